@@ -1,0 +1,8 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  test: {
+    include: ['{src,host,standins,scripts}/**/*.test.{ts,tsx}'],
+    environment: 'node',
+  },
+});

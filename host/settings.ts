@@ -1,0 +1,58 @@
+/**
+ * Addresses, ids and keys of the outside servers. The app reads them as `host.settings`.
+ *
+ * The values here are made up: the stand-ins know them, nobody else does. Real ones come from the
+ * environment of the host, e.g. `MEDIA_API_ADDRESS` for `mediaApiAddress`. A setting that a stand-in
+ * or the environment brings along needs no line here; this list says what there is.
+ */
+export const standinSettings = {
+  /** Account API; requests that begin with this address are signed. The stand-ins fill it in. */
+  accountApiAddress: '',
+  /** Media API: metadata, scan results, history, collections; also the drives' login callbacks. */
+  mediaApiAddress: '',
+  /** Server of the policy pages under /privacypolicy/. */
+  policyAddress: '',
+  /** Server that takes log archives under /monitor/. */
+  logServerAddress: '',
+
+  /** Header "appKey" of the account API: 8 digits. */
+  accountAppKey: '40917263',
+  /** HMAC key of the account API's signature: 32 hexadecimal characters. */
+  accountSigningKey: '7647f16327a6ce0ba959762219c4ab0c',
+  /** Basic credential of every backend request: 52 Base64 characters. */
+  backendCredential: 'c3RhbmRpbi1hcHA6NzljZjdlZDdkNTliMWY3Yjc5N2YwNjk2Yzg=',
+  /** Basic credential of addresses that hold "zelMovie": 32 Base64 characters. */
+  scanLoginCredential: 'c3RhbmRpbi1zY2FuOjJjNWM4YmUzZjQ1',
+  /** Secret inside the TV login's body: 15 characters, a word, an underscore and a word. */
+  scanCodeClientSecret: 'standin_tvlogin',
+  /** 19 digits; a text, because a number would lose the last ones. */
+  tenantId: '9204816735501928374',
+  /** Salt of signed field lists (log upload): 32 hexadecimal characters. */
+  signSalt: 'e19c07a937c85cf88a1443b5a0f37119',
+  /** Application key of the log server: 32 hexadecimal characters. */
+  logAppKey: 'ce9f4324e7d4110e8d75657ab7745c31',
+
+  /** What the stand-in host answers for a one-click login; empty sends users to the login page. */
+  oneClickLoginToken: 'one-click-13800138000',
+  /** Id under which the app registers with WeChat: 18 characters. */
+  wechatAppId: 'wx00standin0000000',
+  wechatUniversalLink: 'https://app.standin.invalid/',
+};
+
+/** Settings by name: made-up values, what the stand-ins say, then the environment, the last wins. */
+export function hostSettings(
+  fromStandins: Record<string, string> = {},
+  environment: Record<string, string | undefined> = process.env,
+): Record<string, string> {
+  const settings: Record<string, string> = { ...standinSettings, ...fromStandins };
+  for (const name of Object.keys(settings)) {
+    const value = environment[environmentName(name)];
+    if (value !== undefined) settings[name] = value;
+  }
+  return settings;
+}
+
+/** "mediaApiAddress" is set by MEDIA_API_ADDRESS. */
+function environmentName(setting: string): string {
+  return setting.replace(/[A-Z]/g, (letter) => `_${letter}`).toUpperCase();
+}

@@ -1,0 +1,84 @@
+import { host } from '../host/current';
+
+const DRIVES = ['115', '123', 'guangya', 'baidu', 'aliyun'] as const;
+export type DriveType = (typeof DRIVES)[number];
+
+/** The five cloud drives: their accounts are told apart by the drive's user id, not by a connection. */
+export function isDriveType(type: string | null | undefined): type is DriveType {
+  return (DRIVES as readonly string[]).includes(type ?? '');
+}
+
+const ACCOUNT_VERSION = 'account_appUserId';
+const HISTORY_VERSION = 'history_maxVersion';
+
+const read = <T>(key: string) => host().preferences.get<T>(key);
+const write = (key: string, value: string | number) => host().preferences.set(key, value);
+
+function userIdKey(type: string): string | null {
+  const drive = type.toLowerCase();
+  return isDriveType(drive) ? `${drive}_appUserId` : null;
+}
+
+/** A drive has one account at a time; the other sources are told apart by their connection. */
+function syncTimeKey(type: string, appUserId: string): string {
+  return isDriveType(type) ? `sync_last_time_${type}` : `sync_last_time_${type}_${appUserId}`;
+}
+
+/**
+ * Small facts about each source, kept in the preferences: the backend's id of each drive account,
+ * how far the lists of the server were read, and the sort choice of each file browser.
+ */
+export const AppUserIdManager = {
+  get115AppUserId: () => read<string>('115_appUserId'),
+  getBaiduAppUserId: () => read<string>('baidu_appUserId'),
+  getAliyunAppUserId: () => read<string>('aliyun_appUserId'),
+  get123AppUserId: () => read<string>('123_appUserId'),
+  getGuangyaAppUserId: () => read<string>('guangya_appUserId'),
+
+  set115AppUserId: (id: string) => write('115_appUserId', id),
+  setBaiduAppUserId: (id: string) => write('baidu_appUserId', id),
+  setAliyunAppUserId: (id: string) => write('aliyun_appUserId', id),
+  set123AppUserId: (id: string) => write('123_appUserId', id),
+  setGuangyaAppUserId: (id: string) => write('guangya_appUserId', id),
+
+  async getAppUserIdByType(type: string): Promise<string | null> {
+    const key = userIdKey(type);
+    return key ? read<string>(key) : null;
+  },
+
+  async clearAppUserIdByType(type: string): Promise<void> {
+    const key = userIdKey(type);
+    if (key) await host().preferences.remove(key);
+  },
+
+  /** Forgets the accounts at log-out; sync times and sort choices stay. */
+  async clearAllAppUserIds(): Promise<void> {
+    const drives = ['115', 'baidu', 'aliyun', '123', 'guangya', 'main'];
+    const keys = [...drives.map((drive) => `${drive}_appUserId`), ACCOUNT_VERSION, HISTORY_VERSION];
+    // Asked for at once: ids that a new login stores a moment later must not be removed.
+    await Promise.all(keys.map((key) => host().preferences.remove(key)));
+  },
+
+  getHistoryMaxVersion: () => read<number>(HISTORY_VERSION),
+  setHistoryMaxVersion: (version: number) => write(HISTORY_VERSION, version),
+  getAccountMaxVersion: () => read<number>(ACCOUNT_VERSION),
+  setAccountMaxVersion: (version: number) => write(ACCOUNT_VERSION, version),
+
+  /** How far the scan results of one source were read; the key is its user id or connection id. */
+  getLastMaxVersion: (key: string) => read<number>(key),
+  setLastMaxVersion: (key: string, version: number) => write(key, version),
+
+  getLastSyncTime: (type: string, appUserId: string) => read<number>(syncTimeKey(type, appUserId)),
+  setLastSyncTime: (type: string, appUserId: string) =>
+    write(syncTimeKey(type, appUserId), Date.now()),
+
+  async isFirstSyncToday(type: string, appUserId: string): Promise<boolean> {
+    const last = await read<number>(syncTimeKey(type, appUserId));
+    return last === null || new Date(last).toDateString() !== new Date().toDateString();
+  },
+
+  getSortField: (prefix: string) => read<string>(`${prefix}_sort_field`),
+  setSortField: (prefix: string, field: string) => write(`${prefix}_sort_field`, field),
+  getSortOrder: (prefix: string) => read<string>(`${prefix}_sort_order`),
+  setSortOrder: (prefix: string, order: string) => write(`${prefix}_sort_order`, order),
+};

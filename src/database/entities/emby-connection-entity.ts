@@ -1,0 +1,29 @@
+import { integer, protectedText, type RowOf, Table, text } from '../table';
+
+/** The same for every kind of media server. */
+export const mediaServerColumns = {
+  id: text,
+  name: text.notNull,
+  scheme: text.notNull,
+  host: text.notNull,
+  port: integer.notNull,
+  username: text,
+  password: protectedText,
+  apiKey: protectedText,
+  /** The server's id of the logged-in user. */
+  userId: text,
+  accessToken: protectedText,
+  serverName: text,
+  version: text,
+  tokenExpiry: integer,
+  createdAt: integer.notNull,
+  updatedAt: integer,
+};
+
+export const embyConnectionTable = new Table('emby_connections', mediaServerColumns, {
+  key: 'id',
+});
+export interface EmbyConnectionEntity extends RowOf<typeof embyConnectionTable> {
+  /** "jellyfin" or "flybull" for a record made of such a connection; not in the file. */
+  serviceType?: string | null;
+}

@@ -1,0 +1,106 @@
+import type { Unsubscribe } from '../host/host';
+
+export type ScraperProgressType = 'collecting' | 'scraping' | 'completed' | 'error';
+
+/** A step of a running scan, for the scan indicators. `progress` runs from 0 to 1. */
+export class ScraperProgressEvent {
+  constructor(
+    readonly fields: {
+      message: string;
+      scannedCount: number;
+      successCount: number;
+      progress: number;
+      type: ScraperProgressType;
+    },
+  ) {}
+}
+
+export class ScraperCompletedEvent {
+  constructor(
+    readonly fields: { processedCount: number; successCount: number; failedCount: number },
+  ) {}
+}
+
+/** Library rows were stored, changed or removed. */
+export class ScraperMediaUpdatedEvent {
+  readonly updated = true;
+}
+export class ScraperMediaDeletedEvent {
+  readonly deleted = true;
+}
+
+export const HistoryChange = { saved: 1, deleted: 2, cleared: 3 } as const;
+export class ScraperMediaHistoryUpdatedEvent {
+  constructor(readonly type: (typeof HistoryChange)[keyof typeof HistoryChange]) {}
+}
+
+/** The library list in memory was replaced. */
+export class ScraperMediaListUpdatedEvent {
+  readonly listUpdated = true;
+}
+export class AccountStatusUpdatedEvent {
+  readonly account = true;
+}
+export class EmbyConnectionUpdatedEvent {
+  readonly emby = true;
+}
+export class JellyfinConnectionUpdatedEvent {
+  readonly jellyfin = true;
+}
+export class FlybullConnectionUpdatedEvent {
+  readonly flybull = true;
+}
+export class CollectionUpdatedEvent {
+  readonly collection = true;
+}
+export class CarouselDisplayLogicUpdatedEvent {
+  readonly carousel = true;
+}
+export class HomeSectionConfigUpdatedEvent {
+  readonly homeSections = true;
+}
+export class MainScreenTabSwitchEvent {
+  constructor(readonly tabIndex: number) {}
+}
+
+export type AppEvent = object;
+type EventType<T> = abstract new (...args: never[]) => T;
+interface Listener {
+  type: EventType<AppEvent>;
+  run: (event: AppEvent) => void;
+  active: boolean;
+}
+
+/**
+ * Tells pages that shared data has changed. An event arrives after the firing call has returned,
+ * at those who listened when it was fired and still do.
+ */
+export class AppEventBus {
+  #listeners: Listener[] = [];
+
+  fire(event: AppEvent): void {
+    const listeners = this.#listeners.filter((listener) => event instanceof listener.type);
+    if (listeners.length === 0) return;
+    queueMicrotask(() => {
+      for (const listener of listeners) if (listener.active) deliver(listener, event);
+    });
+  }
+
+  on<T extends AppEvent>(type: EventType<T>, run: (event: T) => void): Unsubscribe {
+    const listener: Listener = { type, run: run as (event: AppEvent) => void, active: true };
+    this.#listeners.push(listener);
+    return () => {
+      listener.active = false;
+      this.#listeners = this.#listeners.filter((other) => other !== listener);
+    };
+  }
+}
+
+/** One broken listener must not keep the event from the others. */
+function deliver(listener: Listener, event: AppEvent): void {
+  try {
+    listener.run(event);
+  } catch (error) {
+    reportError(error);
+  }
+}

@@ -1,0 +1,39 @@
+import type { ComponentType } from 'react';
+import type { Scope } from '../base/scope';
+import type { Route } from './route';
+
+/** What a page's state gets from the navigator. */
+export interface PageContext<Args = unknown, Result = unknown> {
+  readonly args: Args;
+  /** Closed when the page has left the stack. */
+  readonly scope: Scope;
+  /** Closes this page (and whatever lies above it) and answers its opener. */
+  close(result?: Result): void;
+  /**
+   * Asked before the back key closes the page. True: the page has dealt with it and stays. The
+   * latest one is asked first.
+   */
+  onBack(handle: () => boolean): void;
+  /** Runs when the page lies on top again after another one has closed. */
+  onUncovered(run: () => void): void;
+}
+
+/**
+ * A page: how its state is made, and a thin view over it. The navigator makes the state when the
+ * route is pushed and closes its scope when the route leaves the stack.
+ */
+export interface Page<Args = never, Result = unknown, State = unknown> {
+  createState(context: PageContext<Args, Result>): State;
+  view: ComponentType<{ state: State }>;
+}
+
+/** Ties the types of a page to those of its route: `definePage(MediaDetailRoute, {…})`. */
+export function definePage<Args, Result, State>(
+  _route: (...given: never[]) => Route<Args, Result>,
+  page: Page<Args, Result, State>,
+): Page<Args, Result, State> {
+  return page;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the table holds pages with arguments of every type
+export type AnyPage = Page<any, any, any>;

@@ -1,0 +1,97 @@
+import { makeObservable, observableRef } from 'mobx';
+import type { ReactNode } from 'react';
+import { appRouter } from '../../app/navigator';
+
+export interface DialogOptions {
+  view: ReactNode;
+  /** A tap outside closes it. Default true. */
+  closeOnMask?: boolean;
+  /** The back key closes it. Default true; false lets the key do nothing. */
+  closeOnBack?: boolean;
+  align?: 'center' | 'bottom';
+  onClosed?: () => void;
+}
+
+export interface Layer extends DialogOptions {
+  id: number;
+  /** The page over which it was opened; a page opened later lies above it. */
+  pageId: number;
+}
+
+export type ToastKind = 'success' | 'warning' | 'notice';
+export interface Toast {
+  id: number;
+  text: string;
+  kind: ToastKind;
+  align: 'bottom' | 'top' | 'center';
+}
+
+const TOAST_TIME = 2000;
+const SIMPLE_TOAST_TIME = 2300;
+
+/** Dialogs, loading boxes and toasts: they lie over the pages and leave the route alone. */
+export class DialogHost {
+  layers: readonly Layer[] = [];
+  toast: Toast | null = null;
+  simpleToast: { id: number; text: string } | null = null;
+  #lastId = 0;
+
+  constructor(private readonly topPageId: () => number) {
+    makeObservable(this, {
+      layers: observableRef,
+      toast: observableRef,
+      simpleToast: observableRef,
+    });
+  }
+
+  /** Shows a view over a mask; the answer closes it. */
+  show(options: DialogOptions): () => void {
+    const layer = { ...options, id: ++this.#lastId, pageId: this.topPageId() };
+    this.layers = [...this.layers, layer];
+    return () => this.#close(layer);
+  }
+
+  /** Closes the top dialog or loading box, if there is one. */
+  dismiss(): void {
+    const top = this.layers.at(-1);
+    if (top) this.#close(top);
+  }
+
+  tapMask(layer: Layer): void {
+    if (layer.closeOnMask ?? true) this.#close(layer);
+  }
+
+  /** The back key meets dialogs of the top page first. False: there was none. */
+  back(): boolean {
+    const top = this.layers.findLast((layer) => layer.pageId === this.topPageId());
+    if (!top) return false;
+    if (top.closeOnBack ?? true) this.#close(top);
+    return true;
+  }
+
+  /** The app's usual toast, in its glass body with an icon. */
+  showToast(text: string, kind: ToastKind = 'success', align: Toast['align'] = 'bottom'): void {
+    const toast = { id: ++this.#lastId, text, kind, align };
+    this.toast = toast;
+    setTimeout(() => {
+      if (this.toast === toast) this.toast = null;
+    }, TOAST_TIME);
+  }
+
+  /** A plain white text on black in the middle. */
+  showSimpleToast(text: string): void {
+    const toast = { id: ++this.#lastId, text };
+    this.simpleToast = toast;
+    setTimeout(() => {
+      if (this.simpleToast === toast) this.simpleToast = null;
+    }, SIMPLE_TOAST_TIME);
+  }
+
+  #close(layer: Layer): void {
+    if (!this.layers.includes(layer)) return;
+    this.layers = this.layers.filter((other) => other !== layer);
+    layer.onClosed?.();
+  }
+}
+
+export const dialogHost = new DialogHost(() => appRouter.top?.id ?? 0);

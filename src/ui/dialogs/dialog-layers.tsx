@@ -1,0 +1,15 @@
+import { observer } from 'mobx-react-lite';
+import { dialogHost } from './dialog-host';
+import styles from './dialogs.module.css';
+
+/** The dialogs and loading boxes that were opened over one page. */
+export const DialogLayers = observer(({ pageId }: { pageId: number }) =>
+  dialogHost.layers
+    .filter((layer) => layer.pageId === pageId)
+    .map((layer) => (
+      <div key={layer.id} className={styles.layer} role="dialog" aria-modal>
+        <div className={styles.mask} onClick={() => dialogHost.tapMask(layer)} />
+        <div className={layer.align === 'bottom' ? styles.bottom : styles.centre}>{layer.view}</div>
+      </div>
+    )),
+);

@@ -1,0 +1,38 @@
+import { observer } from 'mobx-react-lite';
+import { AssetPicture } from '../pictures/asset-picture';
+import { dialogHost, type ToastKind } from './dialog-host';
+import styles from './dialogs.module.css';
+
+const icons: Record<ToastKind, string> = {
+  success: 'assets/images/icon_success_big.png',
+  notice: 'assets/images/icon_reminder_big.png',
+  warning: 'assets/images/icon_reminder_warring.png',
+};
+
+/** The body of the app's toasts: an icon and a message on glass. */
+const BaseMessageWidget = ({ text, kind }: { text: string; kind: ToastKind }) => (
+  <div className={styles.toast} role="status">
+    <AssetPicture name={icons[kind]} />
+    <span>{text}</span>
+  </div>
+);
+
+export const Toasts = observer(() => {
+  const { toast, simpleToast } = dialogHost;
+  return (
+    <>
+      {toast && (
+        <div className={styles.toasts} data-align={toast.align}>
+          <BaseMessageWidget key={toast.id} {...toast} />
+        </div>
+      )}
+      {simpleToast && (
+        <div className={styles.toasts} data-align="center">
+          <div key={simpleToast.id} className={styles.simple} role="status">
+            {simpleToast.text}
+          </div>
+        </div>
+      )}
+    </>
+  );
+});

@@ -1,0 +1,57 @@
+import { makeObservable, observableRef, reaction } from 'mobx';
+import type { AppRouter, StackEntry } from '../app/navigator';
+import type { Scope } from '../base/scope';
+
+export type Phase = 'entering' | 'resting' | 'leaving';
+export interface DrawnEntry {
+  entry: StackEntry;
+  phase: Phase;
+}
+
+/** What of the stack is on the screen, pages on their way out included. */
+export class PageStackState {
+  drawn: readonly DrawnEntry[] = [];
+
+  constructor(router: AppRouter, scope: Scope) {
+    makeObservable(this, { drawn: observableRef });
+    this.drawn = router.entries.map((entry) => ({ entry, phase: 'resting' }));
+    scope.add(
+      reaction(
+        () => router.entries,
+        (entries) => this.#follow(entries),
+      ),
+    );
+  }
+
+  /** The end of a page's movement: a closed page is taken away, an open one covers those below. */
+  settled(entry: StackEntry): void {
+    const moved = this.drawn.find((one) => one.entry === entry);
+    if (!moved) return;
+    if (moved.phase === 'leaving') this.drawn = this.drawn.filter((one) => one !== moved);
+    else {
+      // Pages that the new one has replaced had stayed below it until now.
+      this.drawn = this.drawn
+        .filter((one) => one.phase !== 'leaving' || one.entry.id > entry.id)
+        .map((one) => (one === moved ? { entry, phase: 'resting' } : one));
+    }
+  }
+
+  /** A page wholly behind a resting one need not be drawn. */
+  isCovered(index: number): boolean {
+    return this.drawn
+      .slice(index + 1)
+      .some((above) => above.phase === 'resting' && above.entry.presentation === 'page');
+  }
+
+  #follow(entries: readonly StackEntry[]): void {
+    const known = new Map(this.drawn.map((one) => [one.entry, one]));
+    const isFirst = this.drawn.length === 0;
+    const open: DrawnEntry[] = entries.map(
+      (entry) => known.get(entry) ?? { entry, phase: isFirst ? 'resting' : 'entering' },
+    );
+    const leaving = this.drawn
+      .filter((one) => !entries.includes(one.entry))
+      .map((one): DrawnEntry => ({ entry: one.entry, phase: 'leaving' }));
+    this.drawn = [...open, ...leaving].sort((one, other) => one.entry.id - other.entry.id);
+  }
+}

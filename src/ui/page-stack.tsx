@@ -1,0 +1,72 @@
+import { observer } from 'mobx-react-lite';
+import { type AnimationEvent, createElement, useEffect } from 'react';
+import { appRouter, type StackEntry } from '../app/navigator';
+import { DialogLayers } from './dialogs/dialog-layers';
+import styles from './page-stack.module.css';
+import type { DrawnEntry, PageStackState } from './page-stack-state';
+
+/** Longest movement of a page: after it the page rests, even when the browser tells no end. */
+const MOVEMENT = 400;
+
+/** All pages of the stack, each with the dialogs that were opened over it. */
+export const PageStack = observer(({ state }: { state: PageStackState }) =>
+  state.drawn.map((drawn, index) => (
+    <Entry key={drawn.entry.id} drawn={drawn} covered={state.isCovered(index)} state={state} />
+  )),
+);
+
+interface EntryProps {
+  drawn: DrawnEntry;
+  covered: boolean;
+  state: PageStackState;
+}
+
+const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps) => {
+  useEffect(() => {
+    if (phase === 'resting') return;
+    const timer = setTimeout(() => state.settled(entry), MOVEMENT);
+    return () => clearTimeout(timer);
+  }, [phase, entry, state]);
+  const settle = (event: AnimationEvent) => {
+    if (event.target === event.currentTarget) state.settled(entry);
+  };
+  const names = [
+    styles.entry,
+    entry.presentation === 'page' && styles.page,
+    phase !== 'resting' && styles[phase],
+    covered && styles.covered,
+  ];
+  return (
+    <section
+      className={names.filter(Boolean).join(' ')}
+      data-route={entry.route.name ?? undefined}
+      inert={covered || phase === 'leaving'}
+      onAnimationEnd={settle}
+    >
+      {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Overlay entry={entry} />}
+      <DialogLayers pageId={entry.id} />
+    </section>
+  );
+});
+
+const Overlay = ({ entry }: { entry: StackEntry }) => (
+  <>
+    <div className={styles.mask} onClick={() => appRouter.back()} />
+    <div className={entry.presentation === 'sheet' ? styles.sheet : styles.dialog}>
+      <PageContent entry={entry} />
+    </div>
+  </>
+);
+
+const PageContent = observer(({ entry }: { entry: StackEntry }) => {
+  if (entry.page) return createElement(entry.page.view, { state: entry.state });
+  if (!entry.failure) return null;
+  return (
+    <div className={styles.failure}>
+      <span>页面打开失败</span>
+      <button type="button" onClick={() => appRouter.pop()}>
+        返回
+      </button>
+    </div>
+  );
+});

@@ -1,0 +1,11 @@
+import type { DatabaseContext } from './database-context';
+import { mediaOperations } from './media-operations';
+
+/** The only door to the stored data: the operations of all domains, side by side. */
+export function createDatabaseRepository(context: DatabaseContext) {
+  return {
+    ...mediaOperations(context),
+  };
+}
+
+export type DatabaseRepository = ReturnType<typeof createDatabaseRepository>;

@@ -1,0 +1,21 @@
+import { flag, integer, nothing, record, required, text } from '../base/json-readers';
+
+/** What nearly every answer of the backend carries. Each caller decides which code is success. */
+export interface BaseResponseInfo {
+  code: number | null;
+  msg: string | null;
+  success: boolean | null;
+}
+
+/** Envelope keys that may all be missing: `record({ ...looseEnvelope, data: … })`. */
+export const looseEnvelope = { code: integer, msg: text, success: flag };
+
+/** An answer without code or message cannot be read; its success flag is not looked at. */
+export const strictEnvelope = { code: required(integer), msg: required(text), success: nothing };
+
+export const baseResponseInfo = record(looseEnvelope);
+
+/** For log lines. */
+export function responseText({ code, msg, success }: BaseResponseInfo): string {
+  return `success: ${success}, code: ${code} and msg: ${msg}`;
+}

@@ -1,0 +1,113 @@
+import { combineBaseUrls, type QueryValue } from '../base/http/addresses';
+import type { HttpAnswer, HttpClient } from '../base/http/http-client';
+import { type Reader, UnreadableError } from '../base/json-readers';
+
+/**
+ * Operations of a server are lines of data; `createService` makes the functions from them.
+ *
+ *     const shelfOperations = {
+ *       getShelf: { method: 'GET', path: '/shelf', query: ['id', 'language?'], answer: shelfResp },
+ *       renameShelf: { method: 'POST', path: '/shelf/name', body: shelfName, answer: baseResponseInfo },
+ *     } as const satisfies Operations;
+ *
+ *     const shelves = createService(shelfOperations, client, address);
+ *     const { data, response } = await shelves.getShelf({ id: 7 });
+ *
+ * - `query` and `headers` hold the keys in the order in which they are sent. A "?" at the end marks
+ *   one that may be missing; null and undefined are not sent at all.
+ * - `body` is a codec of `base/json-readers` (`record`, or `list` of one): it puts the keys in order
+ *   and writes absent ones as null. It travels as JSON.
+ * - `answer` reads the decoded body. `format: 'text'` hands it the body as it came instead.
+ * - A function takes what its line names, in this order: query, body, headers.
+ *
+ * A function fails with the client's error when no answer with a success status arrives, and with
+ * an `UnreadableError` when the body cannot be read. It never judges what an answer says: success is
+ * a different code for different callers.
+ *
+ * A subject's records and operations stand together in one file; `velmora-api-service.ts` joins the
+ * tables of the media API.
+ */
+export interface Operation {
+  readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  readonly path: string;
+  readonly query?: readonly string[];
+  readonly headers?: readonly string[];
+  readonly body?: { write(value: never): unknown };
+  readonly answer: Reader<unknown>;
+  readonly format?: 'json' | 'text';
+}
+export type Operations = Readonly<Record<string, Operation>>;
+
+/** The decoded answer with the HTTP answer it was read from. */
+export interface Answer<T> {
+  readonly data: T;
+  readonly response: HttpAnswer;
+}
+
+type Values<Keys extends readonly string[], Value> = {
+  [K in Keys[number] as K extends `${string}?` ? never : K]: Value;
+} & { [K in Keys[number] as K extends `${infer Name}?` ? Name : never]?: Value | null };
+
+type QueryArgument<O> = O extends { query: infer K extends readonly string[] }
+  ? [query: Values<K, QueryValue>]
+  : [];
+type BodyArgument<O> = O extends { body: { write(value: infer B): unknown } } ? [body: B] : [];
+type HeadersArgument<O> = O extends { headers: infer K extends readonly string[] }
+  ? [headers: Values<K, string>]
+  : [];
+
+/** The functions that a table of operations offers. */
+export type Service<Table extends Operations> = {
+  readonly [Name in keyof Table]: (
+    ...values: [
+      ...QueryArgument<Table[Name]>,
+      ...BodyArgument<Table[Name]>,
+      ...HeadersArgument<Table[Name]>,
+    ]
+  ) => Promise<Answer<ReturnType<Table[Name]['answer']>>>;
+};
+
+export function createService<Table extends Operations>(
+  table: Table,
+  client: HttpClient,
+  address: string,
+): Service<Table> {
+  const functions = Object.entries(table).map(([name, operation]) => [
+    name,
+    (...values: unknown[]) => send(client, address, operation, values),
+  ]);
+  return Object.fromEntries(functions) as Service<Table>;
+}
+
+async function send(
+  client: HttpClient,
+  address: string,
+  operation: Operation,
+  values: unknown[],
+): Promise<Answer<unknown>> {
+  const rest = [...values];
+  const params = operation.query && pick(operation.query, rest.shift());
+  const body = operation.body?.write(rest.shift() as never);
+  const headers = operation.headers && pick(operation.headers, rest.shift());
+  const response = await client.request({
+    method: operation.method,
+    url: combineBaseUrls(client.defaults.baseURL ?? '', address) + operation.path,
+    params,
+    headers: headers as Record<string, string> | undefined,
+    data: body,
+    responseType: operation.format ?? 'json',
+  });
+  if (response.data === '') throw new UnreadableError('the answer has no body');
+  return { data: operation.answer(response.data), response };
+}
+
+/** The values of these keys, in the order of the keys, without those that are absent. */
+function pick(keys: readonly string[], values: unknown): Record<string, unknown> {
+  const given = (values ?? {}) as Record<string, unknown>;
+  return Object.fromEntries(
+    keys
+      .map((key) => key.replace(/\?$/, ''))
+      .map((key) => [key, given[key]])
+      .filter(([, value]) => value !== null && value !== undefined),
+  );
+}

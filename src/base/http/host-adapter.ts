@@ -1,0 +1,81 @@
+import {
+  AxiosError,
+  AxiosHeaders,
+  type AxiosResponse,
+  CanceledError,
+  type InternalAxiosRequestConfig,
+} from 'axios';
+import { host } from '../../host/current';
+import { HostError, type HttpResponse } from '../../host/host';
+import { fullAddress } from './addresses';
+
+type Request = InternalAxiosRequestConfig;
+
+/** Sends what axios prepared through the host, which may set any header and ask any server. */
+export async function hostAdapter(request: Request): Promise<AxiosResponse> {
+  const { body, contentType } = await encodeForm(request.data);
+  const headers = AxiosHeaders.from(request.headers);
+  if (contentType) headers.setContentType(contentType);
+  if (body === null) headers.delete('Content-Type');
+  const answer = await send(request, headers, body);
+  const response: AxiosResponse = {
+    data: request.responseType === 'arraybuffer' ? answer.body : decodeText(answer.body),
+    status: answer.status,
+    statusText: answer.statusText,
+    headers: AxiosHeaders.from(answer.headers),
+    config: request,
+    request: { responseURL: answer.url },
+  };
+  const isSuccess = request.validateStatus ?? (() => true);
+  if (isSuccess(answer.status)) return response;
+  throw new AxiosError(
+    `Request failed with status code ${answer.status}`,
+    answer.status < 500 ? AxiosError.ERR_BAD_REQUEST : AxiosError.ERR_BAD_RESPONSE,
+    request,
+    response.request,
+    response,
+  );
+}
+
+async function send(request: Request, headers: AxiosHeaders, body: string | Uint8Array | null) {
+  try {
+    return await host().http.request({
+      method: (request.method ?? 'get').toUpperCase(),
+      url: fullAddress(request),
+      headers: plainHeaders(headers),
+      body,
+      timeout: request.timeout,
+      followRedirects: request.maxRedirects !== 0,
+      signal: request.signal as AbortSignal | undefined,
+    });
+  } catch (error) {
+    throw translate(error, request);
+  }
+}
+
+function translate(error: unknown, request: Request): unknown {
+  if (!(error instanceof HostError)) return error;
+  if (error.code === 'cancelled') return new CanceledError(error.message, undefined, request);
+  const code = error.code === 'timeout' ? AxiosError.ECONNABORTED : AxiosError.ERR_NETWORK;
+  return new AxiosError(error.message, code, request);
+}
+
+function plainHeaders(headers: AxiosHeaders): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(headers.toJSON()).map(([name, value]) => [name, String(value)]),
+  );
+}
+
+/** The platform writes multipart forms itself; its content type carries the boundary. */
+async function encodeForm(data: unknown) {
+  if (!(data instanceof FormData)) {
+    return { body: (data ?? null) as string | Uint8Array | null, contentType: null };
+  }
+  const form = new Response(data);
+  const body = new Uint8Array(await form.arrayBuffer());
+  return { body, contentType: form.headers.get('content-type') };
+}
+
+function decodeText(body: HttpResponse['body']): string {
+  return new TextDecoder().decode(body);
+}

@@ -1,0 +1,91 @@
+import axios, {
+  AxiosError,
+  type AxiosHeaders,
+  type AxiosInstance,
+  type AxiosResponse,
+  type InternalAxiosRequestConfig,
+} from 'axios';
+import { parseJson, toJsonText } from '../json';
+import { queryText } from './addresses';
+import { hostAdapter } from './host-adapter';
+
+export type HttpClient = AxiosInstance;
+export type HttpAnswer = AxiosResponse;
+export type HttpRequestConfig = InternalAxiosRequestConfig;
+
+/**
+ * What a client does around each request. Steps run in the order in which the interceptors are
+ * given, for requests and for answers alike. `onError` either throws or answers in place of the
+ * failed request.
+ */
+export interface HttpInterceptor {
+  onRequest?(request: HttpRequestConfig): HttpRequestConfig | Promise<HttpRequestConfig>;
+  onResponse?(answer: HttpAnswer): HttpAnswer | Promise<HttpAnswer>;
+  onError?(error: unknown): HttpAnswer | Promise<HttpAnswer>;
+}
+
+const THIRTY_SECONDS = 30_000;
+
+/**
+ * A client for other servers: no base address, no headers of its own. Bodies that are plain values
+ * travel as JSON, `FormData` as a multipart form, `URLSearchParams` as a form. Answers come as
+ * decoded JSON without a changed digit, and as text where they are no JSON; `responseType` "text"
+ * and "arraybuffer" leave them as they are. A status outside 200 to 299 is an `AxiosError`.
+ */
+export function createHttpClient(
+  interceptors: readonly HttpInterceptor[] = [],
+  timeout = THIRTY_SECONDS,
+): HttpClient {
+  const client = axios.create({
+    adapter: hostAdapter,
+    timeout,
+    paramsSerializer: { serialize: (params) => queryText(params) },
+    transformRequest: [encodeBody],
+    transformResponse: [decodeBody],
+  });
+  // Otherwise every request would carry an "Accept" that nobody asked for.
+  client.defaults.headers.common = {};
+  // axios runs request steps last one first.
+  for (const { onRequest } of interceptors.map(bound).reverse()) {
+    if (onRequest) client.interceptors.request.use(onRequest);
+  }
+  for (const { onResponse, onError } of interceptors.map(bound)) {
+    client.interceptors.response.use(onResponse, onError);
+  }
+  return client;
+}
+
+function bound(interceptor: HttpInterceptor): HttpInterceptor {
+  return {
+    onRequest: interceptor.onRequest?.bind(interceptor),
+    onResponse: interceptor.onResponse?.bind(interceptor),
+    onError: interceptor.onError?.bind(interceptor),
+  };
+}
+
+function encodeBody(body: unknown, headers: AxiosHeaders): unknown {
+  if (body === null || body === undefined) return undefined;
+  if (typeof body === 'string' || body instanceof Uint8Array || body instanceof FormData) {
+    return body;
+  }
+  if (body instanceof URLSearchParams) {
+    headers.setContentType('application/x-www-form-urlencoded', false);
+    return body.toString();
+  }
+  headers.setContentType('application/json', false);
+  return toJsonText(body);
+}
+
+function decodeBody(this: { responseType?: string }, body: unknown): unknown {
+  if (typeof body !== 'string' || this.responseType === 'text' || body === '') return body;
+  try {
+    return parseJson(body);
+  } catch {
+    return body;
+  }
+}
+
+/** The answer that came with a failure, if one did. */
+export function answerOf(error: unknown): HttpAnswer | undefined {
+  return error instanceof AxiosError ? error.response : undefined;
+}

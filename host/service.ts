@@ -12,6 +12,8 @@ export interface HostServer {
   call(channel: string, method: string, args?: unknown): Promise<unknown>;
   /** Sends an event to the app's listeners of an event channel. */
   emit(channel: string, event: unknown): void;
+  /** Runs each time a page begins to listen to an event channel, e.g. to tell it the state of now. */
+  onListen(channel: string, onListen: () => void): void;
   /** A WebSocket of its own under this path, e.g. "/database". */
   socket(path: string, onConnect: (socket: WebSocket) => void): void;
   /** A plain HTTP path prefix, e.g. "/files/". */

@@ -1,0 +1,126 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { Channels } from './channels';
+import { Guard } from './guard';
+import { servePageFiles } from './page-files';
+import type { HostServer } from './service';
+
+type HttpHandler = (request: IncomingMessage, response: ServerResponse) => unknown;
+
+export interface ServerOptions {
+  /** 0 takes any free port. */
+  port: number;
+  dataFolder: string;
+  storageFolder: string;
+  /** Settings of the outside servers, handed to the app when it connects. */
+  settings: Record<string, string>;
+  /** The folder of the built app, or what serves it instead (instant reload). */
+  page: string | HttpHandler;
+}
+
+export interface RunningServer extends HostServer {
+  /** The app's address, with a slash at its end. */
+  readonly address: string;
+  readonly guard: Guard;
+  /** Answers requests that name another `Host`, e.g. pages from outside; false refuses them. */
+  foreignHost: (request: IncomingMessage, response: ServerResponse) => boolean;
+  close(): Promise<void>;
+}
+
+/** The stand-in host's server: checks every request and leads it to the part that answers. */
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const channels = new Channels(options.settings);
+  const sockets = new Map<string, (socket: WebSocket) => void>();
+  const handlers = new Map<string, HttpHandler>();
+  const closing: (() => unknown)[] = [];
+  const page = typeof options.page === 'string' ? servePageFiles(options.page) : options.page;
+  const upgrades = new WebSocketServer({ noServer: true, maxPayload: 512 * 1024 * 1024 });
+  const http = createServer((request, response) => {
+    answer(request, response).catch((error) => fail(response, error));
+  });
+  http.on('upgrade', upgrade);
+  await listen();
+  const guard = new Guard((http.address() as AddressInfo).port);
+  sockets.set('/channels', (socket) => channels.connect(socket));
+
+  const server: RunningServer = {
+    address: `${guard.origin}/`,
+    guard,
+    dataFolder: options.dataFolder,
+    storageFolder: options.storageFolder,
+    foreignHost: () => false,
+    handle: (channel, handler) => channels.handle(channel, handler),
+    call: (channel, method, args) => channels.call(channel, method, args),
+    emit: (channel, event) => channels.emit(channel, event),
+    onListen: (channel, onListen) => channels.onListen(channel, onListen),
+    socket: (path, onConnect) => sockets.set(path, onConnect),
+    http: (prefix, handler) => handlers.set(prefix, handler),
+    onClose: (close) => closing.push(close),
+    close,
+  };
+  return server;
+
+  function listen(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      http.once('error', reject);
+      http.listen(options.port, '127.0.0.1', () => {
+        http.off('error', reject);
+        resolve();
+      });
+    });
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    if (!guard.mayLoadPage(request)) {
+      if (!server.foreignHost(request, response)) refuse(response);
+      return;
+    }
+    const path = request.url ?? '/';
+    const prefix = [...handlers.keys()].find((known) => path.startsWith(known));
+    if (prefix) {
+      if (!guard.mayUseHost(request)) refuse(response);
+      else await handlers.get(prefix)?.(request, response);
+      return;
+    }
+    if (/^\/(\?|$)/.test(path)) {
+      response.setHeader('set-cookie', guard.setCookie);
+      response.setHeader('content-security-policy', "frame-ancestors 'none'");
+    }
+    response.setHeader('x-content-type-options', 'nosniff');
+    await page(request, response);
+  }
+
+  function upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
+    // The tool for instant reload answers its own sockets on this server.
+    if (request.headers['sec-websocket-protocol']?.startsWith('vite-')) return;
+    const onConnect = sockets.get((request.url ?? '').replace(/\?.*$/, ''));
+    if (!onConnect || !guard.mayOpenSocket(request)) {
+      socket.end(`HTTP/1.1 ${onConnect ? '403 Forbidden' : '404 Not Found'}\r\n\r\n`);
+      return;
+    }
+    upgrades.handleUpgrade(request, socket, head, (webSocket) => {
+      webSocket.on('error', () => webSocket.terminate());
+      onConnect(webSocket);
+    });
+  }
+
+  async function close(): Promise<void> {
+    for (const socket of upgrades.clients) socket.terminate();
+    const closed = new Promise((resolve) => http.close(resolve));
+    http.closeAllConnections();
+    await closed;
+    for (const end of closing.reverse()) await end();
+  }
+}
+
+function refuse(response: ServerResponse): void {
+  response.writeHead(403, { 'content-type': 'text/plain; charset=utf-8' }).end('Forbidden');
+}
+
+function fail(response: ServerResponse, error: unknown): void {
+  console.error(error);
+  if (response.headersSent) response.destroy();
+  else response.writeHead(500, { 'content-type': 'text/plain; charset=utf-8' }).end('Host error');
+}

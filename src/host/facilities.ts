@@ -1,0 +1,95 @@
+import type {
+  AppWindow,
+  Device,
+  EventChannel,
+  MethodChannel,
+  Network,
+  Permissions,
+  Preferences,
+  Secrets,
+  Wechat,
+} from './host';
+
+/** What facilities are built on: the channels of any host. */
+export interface ChannelSource {
+  methodChannel(name: string): MethodChannel;
+  eventChannel(name: string): EventChannel;
+}
+
+/** The phone's facilities that are plain calls on the host's own channels. */
+export function channelFacilities(channels: ChannelSource) {
+  return {
+    preferences: preferences(channels.methodChannel('host.preferences')),
+    secrets: secrets(channels.methodChannel('host.secrets')),
+    device: device(channels.methodChannel('host.device')),
+    network: network(channels),
+    permissions: permissions(channels.methodChannel('host.permissions')),
+    wechat: wechat(channels),
+    app: appWindow(channels),
+  };
+}
+
+function preferences(channel: MethodChannel): Preferences {
+  return {
+    get: async <T>(key: string) => {
+      const values = await channel.invoke<Record<string, T>>('get', { keys: [key] });
+      return values[key] ?? null;
+    },
+    getMany: (keys) => channel.invoke('get', { keys }),
+    set: (key, value) => channel.invoke('set', { key, value }),
+    remove: (key) => channel.invoke('remove', { key }),
+    keys: (prefix = '') => channel.invoke('keys', { prefix }),
+  };
+}
+
+function secrets(channel: MethodChannel): Secrets {
+  return {
+    get: (key) => channel.invoke('get', { key }),
+    set: (key, value) => channel.invoke('set', { key, value }),
+    remove: (key) => channel.invoke('remove', { key }),
+  };
+}
+
+function device(channel: MethodChannel): Device {
+  return { info: () => channel.invoke('info'), package: () => channel.invoke('package') };
+}
+
+function network(channels: ChannelSource): Network {
+  const channel = channels.methodChannel('host.network');
+  const changes = channels.eventChannel('host.network/changes');
+  return {
+    kinds: () => channel.invoke('kinds'),
+    onChange: (listener) => changes.listen((event) => listener(event as never)),
+  };
+}
+
+function permissions(channel: MethodChannel): Permissions {
+  return {
+    state: (name) => channel.invoke('state', { name }),
+    request: (name) => channel.invoke('request', { name }),
+    openSettings: () => channel.invoke('openSettings'),
+  };
+}
+
+function wechat(channels: ChannelSource): Wechat {
+  const channel = channels.methodChannel('host.wechat');
+  const answers = channels.eventChannel('host.wechat/answers');
+  return {
+    register: (appId) => channel.invoke('register', { appId }),
+    isInstalled: () => channel.invoke('isInstalled'),
+    requestLogin: (scope, state) => channel.invoke('requestLogin', { scope, state }),
+    onAnswer: (listener) => answers.listen((event) => listener(event as never)),
+  };
+}
+
+function appWindow(channels: ChannelSource): AppWindow {
+  const channel = channels.methodChannel('host.app');
+  const back = channels.eventChannel('host.app/back');
+  const visibility = channels.eventChannel('host.app/visibility');
+  return {
+    onBack: (listener) => back.listen(() => listener()),
+    onVisibility: (listener) => visibility.listen((event) => listener(event === true)),
+    exit: () => channel.invoke('exit'),
+    openOutside: (url) => channel.invoke('openOutside', { url }),
+  };
+}

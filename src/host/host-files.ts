@@ -1,0 +1,31 @@
+import { type Files, HostError, type MethodChannel } from './host';
+import type { HostPlace } from './live-socket';
+
+/** Names and dates travel over the channel, contents over plain HTTP. */
+export function hostFiles(channel: MethodChannel, place: HostPlace): Files {
+  const address = (path: string) =>
+    `${place.origin}/files${path.split('/').map(encodeURIComponent).join('/')}`;
+
+  async function content(path: string, init?: RequestInit): Promise<Response> {
+    const response = await place.fetch(address(path), init).catch(() => null);
+    if (!response) throw new HostError('disconnected');
+    if (response.ok) return response;
+    const code = response.status === 403 ? 'forbidden' : response.status === 404 ? 'missing' : 'io';
+    throw new HostError(code, await response.text());
+  }
+
+  return {
+    folders: () => channel.invoke('folders'),
+    list: (path) => channel.invoke('list', { path }),
+    stat: (path) => channel.invoke('stat', { path }),
+    exists: async (path) => (await channel.invoke('stat', { path })) !== null,
+    existMany: (paths) => channel.invoke('existMany', { paths }),
+    read: async (path) => new Uint8Array(await (await content(path)).arrayBuffer()),
+    readText: async (path) => (await content(path)).text(),
+    write: async (path, body) => {
+      await content(path, { method: 'PUT', body: body as BodyInit });
+    },
+    remove: (path) => channel.invoke('remove', { path }),
+    address,
+  };
+}

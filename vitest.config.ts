@@ -3,6 +3,6 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     include: ['{src,host,standins,scripts}/**/*.test.{ts,tsx}'],
-    environment: 'node',
+    setupFiles: ['./vitest.setup.ts'],
   },
 });

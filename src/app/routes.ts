@@ -1,7 +1,7 @@
 import type { BelongsCollection } from '../backend/models/belongs-collection';
 import type { Episode } from '../backend/models/episode';
 import type { UserCollectionDetailVo } from '../backend/models/user-collection-detail-vo';
-import type { UserInfo } from '../backend/models/user-info';
+import type { UserInfo } from '../backend/user-info';
 import type { EmbyConnectionEntity } from '../database/entities/emby-connection-entity';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import type { ScraperMusicEntity } from '../database/entities/scraper-music-entity';

@@ -1,0 +1,22 @@
+import { ThemeProvider } from '@mui/material/styles';
+import { appRouter } from '../app/navigator';
+import { Scope } from '../base/scope';
+import { Toasts } from '../ui/dialogs/toasts';
+import { PageStack } from '../ui/page-stack';
+import { PageStackState } from '../ui/page-stack-state';
+import { lightTheme } from '../ui/theme';
+import styles from './my-app.module.css';
+import { OverlayLayer } from './overlay-layer';
+
+const stack = new PageStackState(appRouter, new Scope());
+
+/** The root view: pages with their dialogs, over them the mini player, over all the toasts. */
+export const MyApp = () => (
+  <ThemeProvider theme={lightTheme}>
+    <main className={styles.app}>
+      <PageStack state={stack} />
+      <OverlayLayer />
+      <Toasts />
+    </main>
+  </ThemeProvider>
+);

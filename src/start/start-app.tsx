@@ -1,0 +1,62 @@
+import { configure } from 'mobx';
+import { createRoot, type Root } from 'react-dom/client';
+import { appRouter } from '../app/navigator';
+import { globalRouteObserver } from '../app/route-tracking';
+import { LoadingRoute } from '../app/routes';
+import { host, setHost } from '../host/current';
+import { logcatd } from '../host/log';
+import { connectHost } from '../host/socket-host';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import { initializeDependencies } from './dependencies';
+import { MyApp } from './my-app';
+import { findPage, preloadPages } from './route-pages';
+import { StartFailure } from './start-failure';
+
+/** States change wherever an answer arrives, so changes need no wrapping. */
+configure({ enforceActions: 'never' });
+
+/** Connects the host, fills the registry, then shows the first page. */
+export async function startApp(element: HTMLElement): Promise<void> {
+  const root = createRoot(element);
+  try {
+    setHost(await connectHost());
+    reportUncaughtErrors();
+    await initializeDependencies();
+  } catch (error) {
+    showFailure(root, error, element);
+    return;
+  }
+  logcatd('=== 依赖初始化完成 ===');
+  openFirstPage();
+  root.render(<MyApp />);
+}
+
+function openFirstPage(): void {
+  appRouter.findPage = findPage;
+  appRouter.observe(globalRouteObserver);
+  host().app.onBack(goBack);
+  void appRouter.push(LoadingRoute());
+  requestIdleCallback(() => void preloadPages());
+}
+
+/** Dialogs close before pages; the last page leaves the app. */
+function goBack(): void {
+  if (!dialogHost.back() && !appRouter.back()) void host().app.exit();
+}
+
+/** The database file stays as it is: it may hold the only copy of somebody's library. */
+function showFailure(root: Root, error: unknown, element: HTMLElement): void {
+  console.error('=== 捕获异常 ===', error);
+  const retry = () => {
+    root.unmount();
+    void startApp(element);
+  };
+  root.render(<StartFailure onRetry={retry} />);
+}
+
+/** An error in a task that nobody waits for is printed; the app goes on. */
+function reportUncaughtErrors(): void {
+  const report = (error: unknown) => console.error('=== 捕获异常 ===', error);
+  window.addEventListener('error', (event) => report(event.error));
+  window.addEventListener('unhandledrejection', (event) => report(event.reason));
+}

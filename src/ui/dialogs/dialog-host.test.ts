@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { DialogHost } from './dialog-host';
+
+test('the back key closes dialogs of the top page, and not those that refuse', () => {
+  let page = 1;
+  const dialogs = new DialogHost(() => page);
+  dialogs.show({ view: 'consent', closeOnBack: false });
+  expect(dialogs.back()).toBe(true);
+  expect(dialogs.layers).toHaveLength(1);
+
+  page = 2; // a page opened from the dialog lies above it
+  expect(dialogs.back()).toBe(false);
+  dialogs.show({ view: 'question' });
+  expect(dialogs.back()).toBe(true);
+  expect(dialogs.layers.map((layer) => layer.view)).toEqual(['consent']);
+});
+
+test('a dialog closes once, whoever closes it', () => {
+  const dialogs = new DialogHost(() => 1);
+  let closed = 0;
+  const close = dialogs.show({ view: 'loading', closeOnMask: false, onClosed: () => closed++ });
+  dialogs.show({ view: 'above' });
+  close();
+  close();
+  expect(closed).toBe(1);
+  expect(dialogs.layers.map((layer) => layer.view)).toEqual(['above']);
+});

@@ -1,0 +1,4 @@
+import { configure } from 'mobx';
+
+// As in the app: states change wherever an answer arrives.
+configure({ enforceActions: 'never' });

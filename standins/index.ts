@@ -1,0 +1,61 @@
+import { join } from 'node:path';
+import { standinSettings } from '../host/settings';
+import { makeBackend } from './backend/backend';
+import type { StandinServer } from './frame/server';
+import { Store } from './frame/store';
+
+export interface StandinOptions {
+  /** Where accounts, scan results and the like outlive a restart. */
+  dataFolder: string;
+  /**
+   * The servers take this port and the ones after it, so that their addresses, which the app's
+   * database remembers, stay the same. Without it, or where a port is taken, any free one serves.
+   */
+  firstPort?: number;
+  /** Where lines for the user go, such as SMS codes; the terminal when absent. */
+  say?: (line: string) => void;
+}
+
+export interface Standins {
+  /** What the app must know to talk to the stand-ins; see `host/settings.ts`. */
+  settings: Record<string, string>;
+  close(): Promise<void>;
+}
+
+/** Starts the stand-ins of all outside servers. `docs/standins.md` says what they can do. */
+export async function startStandins(options: StandinOptions): Promise<Standins> {
+  const { dataFolder, firstPort, say = (line) => console.log(line) } = options;
+  const store = new Store(join(dataFolder, 'standins.db'));
+  const { account, media, site } = makeBackend(standinSettings, store, dataFolder, say);
+
+  // The order fixes the ports: add new servers at the end.
+  const servers = [account, media, site];
+  const addresses: string[] = [];
+  for (const [index, server] of servers.entries()) {
+    addresses.push(await listen(server, firstPort && firstPort + index));
+  }
+  const [accountAddress = '', mediaAddress = '', siteAddress = ''] = addresses;
+
+  return {
+    settings: {
+      ...standinSettings,
+      accountApiAddress: accountAddress,
+      mediaApiAddress: mediaAddress,
+      policyAddress: siteAddress,
+      logServerAddress: siteAddress,
+    },
+    async close() {
+      await Promise.all(servers.map((server) => server.close()));
+      store.close();
+    },
+  };
+}
+
+async function listen(server: StandinServer, port = 0): Promise<string> {
+  try {
+    return await server.listen(port);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+    return server.listen();
+  }
+}

@@ -1,0 +1,135 @@
+/**
+ * Takes secrets out of a text before it is logged, shown or handed to the host: out of JSON (also
+ * JSON as a text inside JSON, to any depth), headers, addresses and forms. Letter case does not
+ * matter. Everything that leaves the app as a log line or an error text passes here.
+ *
+ * `login`: the text is the body of a login request, whose `code` and `state` are secrets too. In
+ * addresses of logins they are found without being told; in answers "code" is a mere number.
+ */
+export function maskSecrets(text: string, { login = false } = {}): string {
+  const withoutAddressSecrets = /[?@%]/.test(text) ? text.replace(RUN, maskRun) : text;
+  return maskNamedValues(withoutAddressSecrets, login ? LOGIN_NAMES : SECRET_NAMES);
+}
+
+/** The text of anything thrown, fit for a toast or the log. */
+export function errorText(error: unknown): string {
+  return maskSecrets(error instanceof Error ? `${error}` : describe(error));
+}
+
+export function isLoginAddress(address: string): boolean {
+  return /login|oauth|authori[sz]e|accountcallback/i.test(address);
+}
+
+const MASK = '***';
+
+/** A secret's name may have anything in front: "oneClickLoginAccessToken", "X-Emby-Token". */
+const ENDINGS =
+  'authorization|blade-?auth|cookie|token|password|passwd|(?<![a-z0-9])pw|pwd|secret|api[_-]?key|' +
+  'session[_-]?key|captcha|config_?info|request_?code|device_?code|auth_?code|code_?verifier';
+/** … and ends at a quote, or right before its separator. */
+const END = '(?<quote>\\\\*["\'])?(?<separator>\\s*[:=]\\s*)';
+const SECRET_NAMES = new RegExp(`(?<name>${ENDINGS})${END}`, 'gi');
+const LOGIN_NAMES = new RegExp(`(?<name>${ENDINGS}|(?<![a-z0-9])(?:code|state))${END}`, 'gi');
+
+/** Addresses stand in a text without blanks and quotes. */
+const RUN = /[^\s"'<>\\]+/g;
+
+function maskRun(run: string): string {
+  let masked = run.replace(USER_IN_ADDRESS, `://${MASK}@`);
+  if (masked.includes('?') && isLoginAddress(masked)) {
+    masked = masked.replace(/([?&#](?:code|state)=)[^&#]*/gi, `$1${MASK}`);
+  }
+  return masked.includes('%') ? masked.replace(/=([^&#=]*%[^&#=]*)/g, maskEncoded) : masked;
+}
+
+/**
+ * User and password before the "@" of an address. A password may hold "/" or "@" when nobody
+ * encoded it: what follows the colon and is no port belongs to it, up to the last "@".
+ */
+const USER_IN_ADDRESS = /:\/\/(?:[^/?#@:]*:(?!\d{1,5}(?:[/?#]|$))[^?#]*@|[^/?#@]*@)/g;
+
+/** A value of a query may be an address or JSON itself, written with "%22" and the like. */
+function maskEncoded(whole: string, encoded: string): string {
+  try {
+    const value = decodeURIComponent(encoded);
+    const masked = maskSecrets(value);
+    return masked === value ? whole : `=${encodeURIComponent(masked)}`;
+  } catch {
+    return whole;
+  }
+}
+
+function maskNamedValues(text: string, names: RegExp): string {
+  let result = '';
+  let done = 0;
+  names.lastIndex = 0;
+  for (let match = names.exec(text); match; match = names.exec(text)) {
+    const start = match.index + match[0].length;
+    const value = valueAt(text, start, match);
+    if (value) {
+      result += text.slice(done, value.start) + MASK;
+      done = value.end;
+    }
+    names.lastIndex = Math.max(value?.end ?? 0, start);
+  }
+  return result + text.slice(done);
+}
+
+interface Span {
+  start: number;
+  end: number;
+}
+
+function valueAt(text: string, start: number, name: RegExpExecArray): Span | null {
+  const opening = /^\\*["']/.exec(text.slice(start, start + 64))?.[0];
+  if (opening) return quotedValue(text, start + opening.length, opening);
+  if (text[start] === '{' || text[start] === '[') return { start, end: bracketEnd(text, start) };
+  return plainValue(text, start, name);
+}
+
+/**
+ * Inside JSON inside JSON a quote has backslashes of its own: one, three, seven … The value ends at
+ * the next quote that has as many as the opening one; more belong to quotes within the value, or,
+ * as a multiple of twice the step, to backslashes at its end.
+ */
+function quotedValue(text: string, start: number, opening: string): Span {
+  const quote = opening.at(-1)!;
+  const depth = opening.length - 1;
+  for (let end = text.indexOf(quote, start); end >= 0; end = text.indexOf(quote, end + 1)) {
+    let backslashes = 0;
+    while (end - backslashes > start && text[end - backslashes - 1] === '\\') backslashes++;
+    if (backslashes % (2 * (depth + 1)) === depth) return { start, end: end - depth };
+  }
+  return { start, end: text.length };
+}
+
+function bracketEnd(text: string, start: number): number {
+  let open = 0;
+  for (let at = start; at < text.length; at++) {
+    if (text[at] === '{' || text[at] === '[') open++;
+    if ((text[at] === '}' || text[at] === ']') && --open === 0) return at + 1;
+  }
+  return text.length;
+}
+
+/** A value without quotes: of a header, a form, an address or the text form of a record. */
+function plainValue(text: string, start: number, match: RegExpExecArray): Span | null {
+  const { name = '', separator = '' } = match.groups ?? {};
+  const isHeader = separator.includes(':') && /authorization|auth$|cookie/i.test(name);
+  const value = isHeader ? /[^\r\n"'}\\]*/y : /[^\s"'&#,;)}\]\\]*/y;
+  value.lastIndex = start;
+  const found = value.exec(text)![0];
+  if (found === '' || /^(null|true|false|undefined)$/.test(found)) return null;
+  // "Failed to refresh token: timeout" is a sentence, not a secret.
+  const isSentence = separator.includes(':') && !text.charAt(match.index - 1).trim();
+  if (isSentence && /^token$/i.test(name) && found.length < 16) return null;
+  return { start, end: start + found.length };
+}
+
+function describe(value: unknown): string {
+  try {
+    return typeof value === 'string' ? value : (JSON.stringify(value) ?? String(value));
+  } catch {
+    return String(value);
+  }
+}

@@ -1,6 +1,7 @@
 import { mapInSteps, runSteps, type Steps } from '../base/steps';
 import { commonPrefixLength, commonSuffixLength } from './common-text';
 import { filterEpisodeUselessTags } from './name-cleaning';
+import { firstNumber, quickPatterns, replaceAll } from './quick-pattern';
 import { SeasonRecognitionService } from './season-recognition-service';
 import { isOvaOrSpecialName } from './special-name';
 
@@ -13,10 +14,9 @@ const SEASON_EPISODE = [
   /[sS](\d{1,4})[_-](\d{1,4})/,
 ];
 
-const SEASON_MARK_ENGLISH = /[sS](eason)?[ ]?\d{1,4}/g;
-const SEASON_MARK_CHINESE = /第[一-龥A-Za-z0-9]{1,4}季/g;
+const SEASON_MARKS = quickPatterns([/[sS](eason)?[ ]?\d{1,4}/g, /第[一-龥A-Za-z0-9]{1,4}季/g]);
 
-const EXPLICIT_EPISODE = [
+const EXPLICIT_EPISODE = quickPatterns([
   /[eE][pP](\d{1,4})/g,
   /[eE](\d{1,4})/g,
   /\[Episode(\d{1,2})\]/g,
@@ -35,20 +35,16 @@ const EXPLICIT_EPISODE = [
   /^[dD](\d{1,3})$/g,
   /- (\d{3,4}) \[/g,
   /\[(\d{1,2})\]/g,
-];
+]);
 
-const FALLBACK_EPISODE = [
+const FALLBACK_EPISODE = quickPatterns([
   /[^0-9](\d{1,2})[^0-9]/g,
   /^(\d{1,2})[^0-9]/g,
   /[^0-9](\d{1,2})$/g,
   /[^0-9](\d{3,4})[^0-9]/g,
-];
+]);
 
 const MOST_PASSES = 5;
-
-function isEpisode(value: number): boolean {
-  return value >= 1 && value <= 9999;
-}
 
 /** Whether a number of three or four digits is an episode, not a resolution or a part of a title. */
 function isLikelyEpisodeNumber(digits: string, name: string): boolean {
@@ -58,39 +54,27 @@ function isLikelyEpisodeNumber(digits: string, name: string): boolean {
   return !numbers.some((number) => Number(number) >= 1 && Number(number) <= 99);
 }
 
-function explicitEpisode(name: string): number {
-  for (const pattern of EXPLICIT_EPISODE) {
-    for (const match of name.matchAll(pattern)) {
-      const episode = Number(match[1]);
-      if (isEpisode(episode)) return episode;
-    }
-  }
-  return 0;
-}
-
-function fallbackEpisode(name: string): number {
-  for (const pattern of FALLBACK_EPISODE) {
-    for (const match of name.matchAll(pattern)) {
-      const episode = Number(match[1]);
-      if (!isEpisode(episode)) continue;
-      if (episode < 100 || isLikelyEpisodeNumber(match[1]!, name)) return episode;
-    }
-  }
-  return 0;
+/** The number when it can be an episode, else 0. */
+function readEpisode(digits: string): number {
+  const value = Number(digits);
+  return value <= 9999 ? value : 0;
 }
 
 /** The episode that one file name tells, 1 to 9999, or 0. */
 function extractEpisodeNumber(name: string): number {
   const cleaned = filterEpisodeUselessTags(name);
   for (const pattern of SEASON_EPISODE) {
-    const episode = Number(pattern.exec(cleaned)?.[2]);
-    if (isEpisode(episode)) return episode;
+    const episode = readEpisode(pattern.exec(cleaned)?.[2] ?? '');
+    if (episode > 0) return episode;
   }
-  const stripped = cleaned.replace(SEASON_MARK_ENGLISH, '').replace(SEASON_MARK_CHINESE, '');
-  const explicit = explicitEpisode(stripped);
+  const stripped = replaceAll(cleaned, SEASON_MARKS, '');
+  const explicit = firstNumber(stripped, EXPLICIT_EPISODE, readEpisode);
   if (explicit > 0) return explicit;
-  if (/^\d+$/.test(stripped) && isEpisode(Number(stripped))) return Number(stripped);
-  return fallbackEpisode(stripped);
+  if (/^\d+$/.test(stripped) && readEpisode(stripped) > 0) return readEpisode(stripped);
+  return firstNumber(stripped, FALLBACK_EPISODE, (digits) => {
+    const value = readEpisode(digits);
+    return value < 100 || isLikelyEpisodeNumber(digits, stripped) ? value : 0;
+  });
 }
 
 /** Files that each claim a season of their own were misread: the caller's season holds for all. */

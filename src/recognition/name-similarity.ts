@@ -1,8 +1,9 @@
 import { mapInSteps, type Steps } from '../base/steps';
 import { commonPrefixLength } from './common-text';
+import { quickPatterns, replaceAll } from './quick-pattern';
 
 /** Numbering and tags, removed in this order; what is left is the title. */
-const NOT_CORE = [
+const NOT_CORE = quickPatterns([
   /第\d+集/gi,
   /第\d+话/gi,
   /第\d+期/gi,
@@ -29,7 +30,7 @@ const NOT_CORE = [
   /[mM][kK][vV]/gi,
   /[mM][pP][4]/gi,
   /[aA][vV][iI]/gi,
-];
+]);
 
 const HEADS = [
   { pattern: /^([\u4e00-\u9fff]+)/, shortest: 2 },
@@ -38,8 +39,9 @@ const HEADS = [
 ];
 
 export function extractCoreName(name: string): string {
-  const core = NOT_CORE.reduce((text, pattern) => text.replace(pattern, ''), name);
-  return core.replace(/[-_.\s]+/g, ' ').trim();
+  return replaceAll(name, NOT_CORE, '')
+    .replace(/[-_.\s]+/g, ' ')
+    .trim();
 }
 
 /** A text of at least two characters that all core names hold, or null. */

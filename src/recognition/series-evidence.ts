@@ -1,10 +1,10 @@
 import { mapInSteps, type Steps } from '../base/steps';
 import { filterSingleFileUselessTags } from './name-cleaning';
+import { firstMatch, matchesAny, type QuickPatterns } from './quick-pattern';
 import {
   DATE_PATTERNS,
   EPISODE_PATTERNS,
   FILM_KEYWORDS,
-  matchesAny,
   SERIES_FOLDER_KEYWORDS,
   SERIES_FOLDER_PATTERNS,
   SERIES_NAMING_PATTERNS,
@@ -45,7 +45,7 @@ export function hasMovieCharacteristics(names: readonly string[]): boolean {
   });
 }
 
-function* shareOf(names: readonly string[], patterns: readonly RegExp[]): Steps<number> {
+function* shareOf(names: readonly string[], patterns: QuickPatterns): Steps<number> {
   if (names.length === 0) return 0;
   const matches = yield* mapInSteps(names, (name) => matchesAny(name, patterns));
   return matches.filter(Boolean).length / names.length;
@@ -59,26 +59,24 @@ export function* hasStrongSeriesPattern(names: readonly string[]): Steps<boolean
   return (yield* shareOf(names, STRONG_SERIES_PATTERNS)) >= 0.7;
 }
 
-/** The numbers of the first pattern that matches, without leading zeros; null without a match. */
-function namingNumbers(name: string): string[] | null {
-  for (const pattern of SERIES_NAMING_PATTERNS) {
-    const match = pattern.exec(name);
-    if (!match) continue;
-    return match
-      .slice(1, 3)
-      .filter((group) => /^\d+$/.test(group))
-      .map((digits) => digits.replace(/^0+(?=\d)/, ''));
+/** Adds the numbers in the first two groups of a match, without leading zeros. */
+function addNumbers(match: RegExpExecArray, numbers: Set<string>): void {
+  for (const group of match.slice(1, 3)) {
+    if (/^\d+$/.test(group)) numbers.add(group.replace(/^0+(?=\d)/, ''));
   }
-  return null;
 }
 
 /** Whether the cleaned names are numbered as episodes are, with more than one number. */
 export function* isSeriesNaming(names: readonly string[]): Steps<boolean> {
   if ((yield* dateShare(names)) >= 0.6) return true;
-  const found = yield* mapInSteps(names, namingNumbers);
-  const matched = found.filter((numbers) => numbers !== null);
-  if (matched.length / names.length < 0.8) return false;
-  return new Set(matched.flat()).size !== 1;
+  const numbers = new Set<string>();
+  const matches = yield* mapInSteps(names, (name) => {
+    const match = firstMatch(name, SERIES_NAMING_PATTERNS);
+    // A second number settles the question; there is no need to gather thousands.
+    if (match && numbers.size < 2) addNumbers(match, numbers);
+    return match !== null;
+  });
+  return matches.filter(Boolean).length / names.length >= 0.8 && numbers.size !== 1;
 }
 
 function smallNumbers(texts: readonly string[]): number[] {

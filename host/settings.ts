@@ -15,6 +15,13 @@ export const standinSettings = {
   /** Server that takes log archives under /monitor/. */
   logServerAddress: '',
 
+  /** Pictures of the metadata service, under /t/p/. The stand-ins fill it in. */
+  tmdbImageAddress: '',
+  /** The Douban film site, and how its pages and its pictures are told by their address. */
+  doubanAddress: 'https://films.standin.invalid/',
+  doubanDomain: 'films.standin.invalid',
+  doubanImageDomain: 'film-pictures.standin.invalid',
+
   /** Header "appKey" of the account API: 8 digits. */
   accountAppKey: '40917263',
   /** HMAC key of the account API's signature: 32 hexadecimal characters. */

@@ -1,9 +1,14 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { fileDrawings } from './file-drawings';
+import { pictureDrawings } from './picture-drawings';
 import { toastDrawings } from './toast-drawings';
 
 /** All drawings by the name that texts, settings and database rows use for them. */
-const drawings: Record<string, ReactNode> = { ...toastDrawings, ...fileDrawings };
+const drawings: Record<string, ReactNode> = {
+  ...toastDrawings,
+  ...fileDrawings,
+  ...pictureDrawings,
+};
 
 /** Draws an asset of the app. Every drawing is an SVG on a 24 grid and takes its size from CSS. */
 export function AssetPicture({

@@ -1,0 +1,61 @@
+/** A colour as one number: alpha in the highest eight bits, then red, green and blue. */
+export type Argb = number;
+
+export function argb(alpha: number, red: number, green: number, blue: number): Argb {
+  return ((alpha << 24) | (red << 16) | (green << 8) | blue) >>> 0;
+}
+
+export function channels(color: Argb) {
+  return {
+    alpha: color >>> 24,
+    red: (color >>> 16) & 255,
+    green: (color >>> 8) & 255,
+    blue: color & 255,
+  };
+}
+
+export function cssColor(color: Argb): string {
+  const { alpha, red, green, blue } = channels(color);
+  return `rgb(${red} ${green} ${blue} / ${alpha / 255})`;
+}
+
+interface Shade {
+  count: number;
+  red: number;
+  green: number;
+  blue: number;
+}
+
+/**
+ * The colour that fills most of a picture (its bytes as red, green, blue, alpha). Black bars and
+ * white margins count only where there is nothing else. Null for a picture without opaque pixels.
+ */
+export function dominantColor(pixels: Uint8ClampedArray): Argb | null {
+  const coloured = new Map<number, Shade>();
+  const extreme = new Map<number, Shade>();
+  for (let i = 0; i < pixels.length; i += 4) {
+    const [red, green, blue, alpha] = pixels.subarray(i, i + 4) as unknown as number[];
+    if (alpha! < 128) continue;
+    const brightest = Math.max(red!, green!, blue!);
+    const isExtreme = brightest < 24 || Math.min(red!, green!, blue!) > 236;
+    add(isExtreme ? extreme : coloured, red!, green!, blue!);
+  }
+  const shades = [...(coloured.size > 0 ? coloured : extreme).values()];
+  if (shades.length === 0) return null;
+  const { count, red, green, blue } = shades.reduce((one, other) =>
+    other.count > one.count ? other : one,
+  );
+  const mean = (sum: number) => Math.round(sum / count);
+  return argb(255, mean(red), mean(green), mean(blue));
+}
+
+/** Shades that differ in less than an eighth of a channel are one. */
+function add(shades: Map<number, Shade>, red: number, green: number, blue: number): void {
+  const key = ((red >> 5) << 6) | ((green >> 5) << 3) | (blue >> 5);
+  const shade = shades.get(key) ?? { count: 0, red: 0, green: 0, blue: 0 };
+  shade.count++;
+  shade.red += red;
+  shade.green += green;
+  shade.blue += blue;
+  shades.set(key, shade);
+}

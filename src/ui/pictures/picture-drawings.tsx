@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react';
+
+/** What stands where a picture is missing: a pale sign in the middle of the frame. */
+const sign = (content: ReactNode) => (
+  <g fill="none" stroke="#B7BBC7" strokeWidth=".55" strokeLinecap="round" strokeLinejoin="round">
+    {content}
+  </g>
+);
+
+export const pictureDrawings: Record<string, ReactNode> = {
+  'assets/images/default_poster.png': sign(
+    <>
+      <rect x="7.5" y="8.5" width="9" height="7" rx="1.1" />
+      <path d="M9.6 8.5v7M14.4 8.5v7M7.5 10.8h2.1M7.5 13.2h2.1M14.4 10.8h2.1M14.4 13.2h2.1" />
+    </>,
+  ),
+  'assets/images/ep_image.png': sign(
+    <>
+      <rect x="6.5" y="8" width="11" height="8" rx="1.3" />
+      <path d="M11 10.4v3.2l2.6-1.6z" fill="#B7BBC7" />
+    </>,
+  ),
+};

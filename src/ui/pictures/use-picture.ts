@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react';
+import { CacheManagerConfig, type Headers, type LoadedPicture } from './picture-loader';
+
+interface PictureState {
+  /** For which addresses this holds: a view that gets others begins anew. */
+  key: string;
+  picture: LoadedPicture | null;
+  failed: boolean;
+  /** It was not there at once, so it may fade in. */
+  late: boolean;
+}
+
+/** Loads a picture and, when that fails, its fallback. */
+export function usePicture(
+  url: string | null | undefined,
+  fallbackUrl: string | null | undefined,
+  headers?: Headers,
+) {
+  const loader = CacheManagerConfig.instance;
+  const key = `${url ?? ''}\n${fallbackUrl ?? ''}`;
+  const [stored, setState] = useState<PictureState>(() => begin(key, url));
+  const state = stored.key === key ? stored : begin(key, url);
+  const [attempt, setAttempt] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: headers belong to the address; a new attempt loads again
+  useEffect(() => {
+    if (!url || loader.known(url)) return;
+    const abort = new AbortController();
+    const finish = (picture: LoadedPicture | null) => {
+      if (!abort.signal.aborted) setState({ key, picture, failed: !picture, late: true });
+    };
+    loader
+      .load(url, abort.signal, headers)
+      .catch((error) => {
+        if (!fallbackUrl || abort.signal.aborted) throw error;
+        return loader.known(fallbackUrl) ?? loader.load(fallbackUrl, abort.signal, headers);
+      })
+      .then(finish, () => finish(null));
+    return () => abort.abort();
+  }, [key, attempt]);
+
+  /** The browser has dropped a picture that was there before. A fresh one that fails is broken. */
+  const lost = () => {
+    if (url) loader.forget(url);
+    setState({ key, picture: null, failed: state.late, late: true });
+    if (!state.late) setAttempt(attempt + 1);
+  };
+  return { ...state, failed: state.failed || !url, lost };
+}
+
+function begin(key: string, url: string | null | undefined): PictureState {
+  const picture = url ? CacheManagerConfig.instance.known(url) : null;
+  return { key, picture, failed: false, late: !picture };
+}

@@ -1,0 +1,176 @@
+import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+
+/**
+ * One kind of place where films and music lie: the phone's storage, a share, a cloud drive.
+ *
+ * Explorer, scanner, player bridge and detail page ask the driver; none of them asks which kind it
+ * is. What differs between sources is data here, or a small method. A driver keeps nothing about
+ * who browses: each call says which folder it means.
+ */
+export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
+  /** Stands in library rows (`scraperType`), tasks and trackers, and before "://" in keys. */
+  readonly type: string;
+  /** Over the list in which it is browsed. */
+  readonly title: string;
+  /**
+   * A share: it is reached through saved connections, and its keys carry the connection's id and
+   * the path on the server. Keys of the others carry the folder names that the user sees.
+   */
+  readonly hasConnections: boolean;
+  readonly can: SourceAbilities;
+  readonly scan: ScanRules<Entry>;
+
+  /**
+   * One page of a folder, in the order in which it is to be shown. Fails with a `SourceError` when
+   * the reason is known.
+   */
+  list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<Entry>>;
+  /** Sorts all pages that were loaded, where the source's own order does not last over pages. */
+  arrange?(entries: readonly Entry[], sort: FileSort): Entry[];
+  /** What a failure of a listing means to the user, where the source knows more than "failed". */
+  explainFailure?(error: string): string | null;
+
+  /** What a media path key of this source begins with; never fails (see `media-path-key.ts`). */
+  getPreFix(connectionId: string): Promise<string>;
+
+  /** How to play a file that was tapped in a list. */
+  open(entry: Entry, folder: SourceFolder): Promise<PlayRequest>;
+  /** Where a file of the library can be played now; null when it has no address. */
+  playAddress(file: StoredFile): Promise<string | null>;
+  /** Whether a file of the library no longer exists. Fails when that cannot be told. */
+  isGone(file: StoredFile): Promise<boolean>;
+
+  /** The entry that a saved task stands for; without it tasks of this source are not restarted. */
+  restoreEntry?(saved: SavedEntry): Entry;
+}
+
+/** What a source can do. Everything that is left out it cannot. */
+export interface SourceAbilities {
+  /** Sorts its listings; the choice is kept. */
+  readonly sort?: true;
+  /** Long folders come in pages, loaded at the end of the list. */
+  readonly loadMore?: true;
+  /** Plays music files from a list. */
+  readonly playMusic?: true;
+  /** The way back shows a folder as it was left, without asking the source again. */
+  readonly keepFolders?: true;
+  /** Folders chosen for a video scan are looked through again later. */
+  readonly trackFolders?: true;
+  /** Trackers of folders without library rows go when rows are removed. */
+  readonly tidyTrackers?: true;
+  /** The backend is told what the user removed from the library. */
+  readonly reportRemovals?: true;
+}
+
+/** A folder as its driver finds it again, from a list, a scan or a library row alike. */
+export interface SourceFolder {
+  /** Empty for sources without connections. */
+  readonly connectionId: string;
+  /** `thirdPartId` of the folder's entry; null: the folder in which browsing begins. */
+  readonly thirdPartId: string | null;
+}
+
+export interface SourceEntry {
+  /** Tells it from the other entries of its folder; the same each time it is listed. */
+  readonly id: string;
+  readonly name: string;
+  readonly isDirectory: boolean;
+  /** What a list shows and plays; false for folders. */
+  readonly isVideo: boolean;
+  readonly isAudio: boolean;
+  /** In bytes; 0 for folders, and when unknown. */
+  readonly size: number;
+  /** In milliseconds since the epoch; the present time when unknown. */
+  readonly modifiedAt: number;
+  /** With this the source finds the file or folder again; library rows keep it. */
+  readonly thirdPartId: string;
+}
+
+export type FileSortField = 'name' | 'time' | 'size';
+export type FileSortOrder = 'asc' | 'desc';
+export interface FileSort {
+  readonly field: FileSortField;
+  readonly order: FileSortOrder;
+}
+
+export interface ListRequest {
+  /** Scans list in another order, in larger pages, and pace themselves where a source asks for it. */
+  readonly purpose: 'browse' | 'scan';
+  /** Null: the user has never chosen one. */
+  readonly sort: FileSort | null;
+  /** `next` of the page before; null: the first page. */
+  readonly mark: PageMark | null;
+}
+
+/** Where a source's next page begins; only its driver reads it. */
+export type PageMark = string | number;
+
+export interface ListingPage<Entry extends SourceEntry = SourceEntry> {
+  readonly entries: readonly Entry[];
+  /** Null: this was the last page. */
+  readonly next: PageMark | null;
+}
+
+/** A ready address, or a library row whose address the player asks for when it needs it. */
+export type PlayRequest =
+  | { readonly url: string; readonly headers?: Readonly<Record<string, string>> }
+  | { readonly media: ScraperMediaEntity };
+
+/** What a library row tells about its file. */
+export interface StoredFile {
+  /** The media path key. */
+  readonly path: string;
+  readonly thirdPartId: string | null;
+  readonly connectionId: string | null;
+}
+
+/** A chosen entry as a scan task keeps it. */
+export interface SavedEntry {
+  readonly fileId: string;
+  readonly fileName: string;
+  readonly isDirectory: boolean;
+  readonly isVideo: boolean;
+}
+
+/** Whether the user chose an entry himself or the scan came upon it in a folder. */
+export type Choice = 'chosen' | 'found';
+
+/** How a scan treats this source's folders. */
+export interface ScanRules<Entry extends SourceEntry = SourceEntry> {
+  /** The source in messages: "开始" + name + "流式刮削...". */
+  readonly name: string;
+  /** The source in lines of the log: logName + " video already scraped: ". */
+  readonly logName: string;
+  /** Not always what a list shows: sources judge by name here and by their own mark there. */
+  isVideo(entry: Entry, choice: Choice): boolean;
+  isAudio(entry: Entry, choice: Choice): boolean;
+  /** The names that may form a series, where these are not the found videos. */
+  countsForSeries?(entry: Entry): boolean;
+  /** What the episode cache keeps of a file, null for other files; without it nothing is cached. */
+  episode?(entry: Entry): { thirdPartId: string; duration: number } | null;
+  /** A chosen file that is named like an episode is reported as one. */
+  readonly marksChosenEpisodes: boolean;
+  /** Folders inside a series folder that the library knows are looked through all the same. */
+  readonly entersKnownSeries: boolean;
+  /** Folders named "bdmv" are skipped in video scans; some sources enter them for music. */
+  readonly entersDiscsForMusic: boolean;
+  /** Videos that the library knows are recognised again when the user scans them again. */
+  readonly refreshesKnownVideos: boolean;
+}
+
+export type SourceErrorKind =
+  | 'signedOut' // no login, or one that has ended
+  | 'missing' // the file, folder or connection is not there
+  | 'refused' // the source answered, but not with what was asked for
+  | 'unreachable';
+
+/** An expected failure of a source, with a text fit for a toast. */
+export class SourceError extends Error {
+  constructor(
+    readonly kind: SourceErrorKind,
+    message: string,
+  ) {
+    super(message);
+    this.name = 'SourceError';
+  }
+}

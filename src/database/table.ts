@@ -77,6 +77,8 @@ export class Table<C extends Columns> {
   readonly #renamed: readonly FieldColumn[];
   readonly #protect: readonly number[];
   readonly #insert: string;
+  readonly #replace: string;
+  readonly #insertMissing: string = '';
   readonly #update: string;
   readonly #upserts = new Map<string, string>();
 
@@ -99,7 +101,15 @@ export class Table<C extends Columns> {
     // Upgraded files have the columns in another order: a statement names each one.
     const names = this.columns.map((column) => quote(column.name));
     const places = names.map((_, index) => `?${index + 1}`);
-    this.#insert = `INSERT INTO ${quote(name)} (${names.join(', ')}) VALUES (${places.join(', ')})`;
+    const into = `INTO ${quote(name)} (${names.join(', ')})`;
+    this.#insert = `INSERT ${into} VALUES (${places.join(', ')})`;
+    this.#replace = `INSERT OR REPLACE ${into} VALUES (${places.join(', ')})`;
+    if (options.parent) {
+      const path = places[this.columns.findIndex((column) => column.name === 'mediaPath')];
+      const inLibrary = `EXISTS (SELECT 1 FROM ${quote(options.parent)} WHERE path = ${path})`;
+      const known = `EXISTS (SELECT 1 FROM ${quote(name)} WHERE mediaPath = ${path})`;
+      this.#insertMissing = `INSERT ${into} SELECT ${places.join(', ')} WHERE ${inLibrary} AND NOT ${known}`;
+    }
     const key = this.columns.findIndex((column) => column.field === options.key);
     const values = names.map((column, index) => `${column} = ${places[index]}`);
     this.#update = `UPDATE ${quote(name)} SET ${values.join(', ')} WHERE ${names[key]} = ${places[key]}`;
@@ -143,6 +153,22 @@ export class Table<C extends Columns> {
       this.#upserts.set(target, sql);
     }
     return this.#statement(sql, row);
+  }
+
+  /**
+   * Inserts the row in place of any other with the same key or unique columns. The old row is
+   * deleted, so this is only for tables that no other refers to.
+   */
+  replace(row: FieldsOf<C>): Statement {
+    return this.#statement(this.#replace, row);
+  }
+
+  /**
+   * For rows from elsewhere that belong to a library file: changes nothing when the file is not in
+   * this library, or has a row in this table already.
+   */
+  insertMissing(row: FieldsOf<C>): Statement {
+    return this.#statement(this.#insertMissing, row);
   }
 
   /** Writes every column of the row with this key; without such a row nothing happens. */

@@ -130,7 +130,7 @@ export interface HttpDoor {
   address(url: string, headers?: Record<string, string>): string;
 }
 
-export type SqlValue = string | number | bigint | null | Uint8Array;
+export type SqlValue = string | number | null;
 export type SqlRow = Record<string, SqlValue>;
 export interface SqlStatement {
   sql: string;

@@ -1,7 +1,8 @@
+import { SocketDatabaseDoor } from './database-door';
 import { channelFacilities } from './facilities';
-import { type DatabaseDoor, type Host, HostError } from './host';
+import type { Host } from './host';
 import { hostFiles } from './host-files';
-import { browserPlace, type HostPlace } from './live-socket';
+import { browserPlace, type HostPlace, LiveSocket } from './live-socket';
 import { RequestDoor } from './request-door';
 import { SocketChannels } from './socket-channels';
 import { webViews } from './web-views';
@@ -14,6 +15,7 @@ export interface ConnectedHost extends Host {
 export async function connectHost(place: HostPlace = browserPlace()): Promise<ConnectedHost> {
   const channels = new SocketChannels(place);
   const http = new RequestDoor(place);
+  const database = new SocketDatabaseDoor((events) => new LiveSocket(place, '/database', events));
   return {
     methodChannel: (name) => channels.methodChannel(name),
     eventChannel: (name) => channels.eventChannel(name),
@@ -21,16 +23,12 @@ export async function connectHost(place: HostPlace = browserPlace()): Promise<Co
     files: hostFiles(channels.methodChannel('host.files'), place),
     http,
     webView: webViews(channels),
-    database: closedDatabase(),
+    database,
     settings: await channels.greeted,
     close: () => {
       channels.close();
       http.close();
+      database.close();
     },
   };
-}
-
-function closedDatabase(): DatabaseDoor {
-  const refuse = () => Promise.reject(new HostError('not_implemented'));
-  return { open: refuse, query: refuse, run: refuse, batch: refuse };
 }

@@ -1,0 +1,44 @@
+import { once } from 'node:events';
+import { createRequire } from 'node:module';
+import { pathToFileURL } from 'node:url';
+import { Worker } from 'node:worker_threads';
+import type { WebSocket } from 'ws';
+import type { HostServer } from '../service';
+import type { FromWorker, ToWorker } from './worker';
+
+/**
+ * Opens the app's database under the socket "/database". SQLite runs in a thread of its own, so that
+ * a long query never stops a film.
+ */
+export function attachDatabase(server: HostServer): void {
+  const worker = startWorker(server.dataFolder);
+  const pages = new Map<number, WebSocket>();
+  let lastPage = 0;
+
+  worker.on('message', ({ page, answer }: FromWorker) => {
+    pages.get(page)?.send(answer, { binary: false });
+  });
+
+  server.socket('/database', (socket) => {
+    const page = ++lastPage;
+    pages.set(page, socket);
+    socket.on('message', (data) => {
+      worker.postMessage({ page, text: data.toString() } satisfies ToWorker);
+    });
+    socket.on('close', () => pages.delete(page));
+  });
+
+  server.onClose(async () => {
+    const closed = once(worker, 'exit');
+    worker.postMessage('close' satisfies ToWorker);
+    await closed;
+  });
+}
+
+function startWorker(dataFolder: string): Worker {
+  const typescript = pathToFileURL(createRequire(import.meta.url).resolve('tsx')).href;
+  return new Worker(new URL('./worker.ts', import.meta.url), {
+    workerData: dataFolder,
+    execArgv: ['--import', typescript],
+  });
+}

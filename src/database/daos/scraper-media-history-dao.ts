@@ -1,0 +1,103 @@
+import type { Connection } from '../connection';
+import { scraperMediaTable } from '../entities/scraper-media-entity';
+import {
+  type ScraperMediaHistoryEntity,
+  scraperMediaHistoryTable,
+} from '../entities/scraper-media-history-entity';
+
+/** A history row, and whether its title is a film or a series. */
+export type PlayedTitle = ScraperMediaHistoryEntity & { mediaType: string | null };
+
+export function scraperMediaHistoryDao(connection: Connection) {
+  const all = (sql: string, params: (string | number | null)[] = []) =>
+    connection.all(scraperMediaHistoryTable, sql, params);
+
+  return {
+    getAllHistory: () => all('SELECT * FROM scraper_media_history ORDER BY watchedAt DESC'),
+
+    getHistoryByMediaPath: (path: string) =>
+      all('SELECT * FROM scraper_media_history WHERE mediaPath = ?1 ORDER BY watchedAt DESC', [
+        path,
+      ]),
+
+    /** The latest rows whose file is in the library; a limit of -1 means all. */
+    getPlayedTitles: async (limit: number) =>
+      (await all(
+        `SELECT smh.*, sm.mediaType
+         FROM (SELECT * FROM scraper_media_history ORDER BY watchedAt DESC LIMIT ?1) smh
+         INNER JOIN scraper_media sm ON sm.path = smh.mediaPath
+         ORDER BY smh.watchedAt DESC`,
+        [limit],
+      )) as PlayedTitle[],
+
+    getLatestByMediaId: (mediaId: number, mediaType: string | null) =>
+      connection.first(
+        scraperMediaHistoryTable,
+        `SELECT smh.* FROM scraper_media_history smh
+         INNER JOIN scraper_media sm ON sm.path = smh.mediaPath
+         WHERE smh.mediaId = ?1 AND sm.mediaType IS ?2
+         ORDER BY smh.watchedAt DESC LIMIT 1`,
+        [mediaId, mediaType],
+      ),
+
+    /** The library rows of many paths, in any order. */
+    getMediaByPaths: (paths: readonly string[]) =>
+      connection.all(
+        scraperMediaTable,
+        'SELECT * FROM scraper_media WHERE path IN (SELECT value FROM json_each(?1))',
+        [JSON.stringify(paths)],
+      ),
+
+    /** Puts the record in the place of whatever its file had before. */
+    replaceHistory: async (record: ScraperMediaHistoryEntity) => {
+      await connection.batch([
+        {
+          sql: 'DELETE FROM scraper_media_history WHERE mediaPath = ?1',
+          params: [record.mediaPath],
+        },
+        scraperMediaHistoryTable.insert(record),
+      ]);
+    },
+
+    /**
+     * Takes over records from elsewhere. The first of each path counts; one without a library file
+     * is left out, and a row that was played later than its record stays as it is.
+     */
+    mergeHistory: async (records: readonly ScraperMediaHistoryEntity[]) => {
+      const byPath = new Map<string, ScraperMediaHistoryEntity>();
+      for (const record of records) {
+        if (!byPath.has(record.mediaPath)) byPath.set(record.mediaPath, record);
+      }
+      await connection.batch(
+        [...byPath.values()].flatMap((record) => [
+          scraperMediaHistoryTable.insertMissing({ ...record, id: null }),
+          updateOlder(record),
+        ]),
+      );
+    },
+
+    deleteHistoryByMediaPath: async (path: string) => {
+      await connection.run('DELETE FROM scraper_media_history WHERE mediaPath = ?1', [path]);
+    },
+
+    clearAllHistory: async () => {
+      await connection.run('DELETE FROM scraper_media_history');
+    },
+  };
+}
+
+/** Writes the record over the latest row of its file, unless that was played after it. */
+function updateOlder(record: ScraperMediaHistoryEntity) {
+  const columns = scraperMediaHistoryTable.columns.filter(({ field }) => field !== 'id');
+  const path = columns.findIndex(({ field }) => field === 'mediaPath') + 1;
+  const watchedAt = columns.findIndex(({ field }) => field === 'watchedAt') + 1;
+  return {
+    sql: `UPDATE scraper_media_history
+      SET ${columns.map(({ name }, index) => `${name} = ?${index + 1}`).join(', ')}
+      WHERE watchedAt < ?${watchedAt} AND id = (
+        SELECT id FROM scraper_media_history WHERE mediaPath = ?${path}
+        ORDER BY watchedAt DESC LIMIT 1
+      )`,
+    params: columns.map(({ field }) => record[field as keyof ScraperMediaHistoryEntity]),
+  };
+}

@@ -1,0 +1,109 @@
+import { type DatabaseDoor, HostError, type Secrets, type SqlStatement } from '../host/host';
+import { AppDatabase } from './app-database';
+import { Connection } from './connection';
+import { type Migration, migrations } from './migrations';
+import { SCHEMA_VERSION, schemaStatements } from './schema';
+import { Vault } from './vault';
+
+const FILE_NAME = 'app_database.db';
+const SET_VERSION = `PRAGMA user_version = ${SCHEMA_VERSION}`;
+
+/**
+ * Opens the app's database file: a new one gets its tables, an older one is brought up to date. All
+ * of that happens in one transaction, so a file that cannot be upgraded stays as it was.
+ */
+export async function openAppDatabase(host: {
+  database: DatabaseDoor;
+  secrets: Secrets;
+}): Promise<AppDatabase> {
+  const door = host.database;
+  await door.open(FILE_NAME);
+  await door.run('PRAGMA foreign_keys = ON');
+  const version = await readVersion(door);
+  if (version !== SCHEMA_VERSION) {
+    try {
+      await bringUpToDate(door, version);
+    } catch (error) {
+      // A second page may have done the same work a moment earlier.
+      if ((await readVersion(door)) !== SCHEMA_VERSION) throw error;
+    }
+  }
+  await mendOldUpgrades(door);
+  return new AppDatabase(new Connection(door, new Vault(host.secrets)));
+}
+
+async function readVersion(door: DatabaseDoor): Promise<number> {
+  const rows = await door.query<{ user_version: number }>('PRAGMA user_version');
+  return rows[0]!.user_version;
+}
+
+async function bringUpToDate(door: DatabaseDoor, version: number): Promise<void> {
+  if (version > SCHEMA_VERSION) await door.run(SET_VERSION);
+  else if (version >= 3) await upgrade(door, version);
+  else {
+    // The first two versions hold nothing that a later one could read.
+    const old = version === 0 ? [] : await dropStatements(door);
+    await door.batch([...old, ...schemaStatements, SET_VERSION].map((sql) => ({ sql })));
+  }
+}
+
+async function dropStatements(door: DatabaseDoor): Promise<string[]> {
+  const found = await door.query<{ name: string }>(
+    "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY sql LIKE '%REFERENCES%' DESC",
+  );
+  return found.map(({ name }) => `DROP TABLE IF EXISTS \`${name.replaceAll('`', '``')}\``);
+}
+
+async function upgrade(door: DatabaseDoor, version: number): Promise<void> {
+  const steps = migrations
+    .filter(({ from }) => from >= version)
+    .flatMap(({ steps, failure }) => steps.map((step) => ({ step, failure })));
+  const statements: SqlStatement[] = [];
+  const stepOfStatement: number[] = [];
+  steps.forEach(({ step }, index) => {
+    if (typeof step !== 'string') return;
+    statements.push({ sql: step });
+    stepOfStatement.push(index);
+  });
+  try {
+    await door.batch([...statements, { sql: SET_VERSION }]);
+    report(steps);
+  } catch (error) {
+    if (error instanceof HostError) {
+      const { statement = -1 } = (error.details ?? {}) as { statement?: number };
+      const failed = stepOfStatement[statement] ?? 0;
+      report(steps.slice(0, failed));
+      const line = steps[failed]?.failure;
+      if (line) console.log(line + error.message);
+    }
+    throw error;
+  }
+}
+
+function report(steps: readonly { step: Migration['steps'][number] }[]): void {
+  for (const { step } of steps) if (typeof step !== 'string') console.log(step.log);
+}
+
+/**
+ * Files that began before version 15 never got the column for lyrics, those from before version 11
+ * not the rule that an episode stands once in each list of a season. Earlier versions of the app
+ * left such files at the present version, so the version does not tell.
+ */
+async function mendOldUpgrades(door: DatabaseDoor): Promise<void> {
+  const [found] = await door.query<{ lyrics: number; unique: number }>(
+    "SELECT (SELECT count(*) FROM pragma_table_info('scraper_music') WHERE name = 'lyrics') AS lyrics, (SELECT count(*) FROM pragma_index_list('episode_item') WHERE \"unique\") AS \"unique\"",
+  );
+  if (!found!.lyrics) await door.run('ALTER TABLE scraper_music ADD COLUMN lyrics TEXT');
+  if (!found!.unique) {
+    await door.batch([
+      {
+        sql: 'DELETE FROM episode_item WHERE id NOT IN (SELECT max(id) FROM episode_item WHERE episodeNumber IS NOT NULL GROUP BY cacheId, episodeNumber, isAvailable) AND episodeNumber IS NOT NULL',
+      },
+      {
+        sql: schemaStatements.find((sql) =>
+          sql.startsWith('CREATE UNIQUE INDEX `index_episode_item'),
+        )!,
+      },
+    ]);
+  }
+}

@@ -1,0 +1,48 @@
+import { MemoryHost } from '../../host/memory-host';
+import type { AppDatabase } from '../app-database';
+import type { BackendMirror } from '../backend-mirror';
+import type { DatabaseContext } from '../database-context';
+import { createDatabaseRepository, type DatabaseRepository } from '../database-repository';
+import { createLibraryMemory } from '../library-memory';
+import { openAppDatabase } from '../open-app-database';
+import { memoryDatabaseDoor } from './memory-database-door';
+
+export interface MemoryDatabase {
+  database: AppDatabase;
+  repository: DatabaseRepository;
+  context: DatabaseContext;
+  /** What the operations fired and logged, in order. */
+  events: object[];
+  lines: string[];
+}
+
+/** An empty database in memory with the whole repository over it; for tests and tools. */
+export async function openMemoryDatabase(
+  overrides: Partial<DatabaseContext> = {},
+): Promise<MemoryDatabase> {
+  const host = new MemoryHost({ database: memoryDatabaseDoor() });
+  const events: object[] = [];
+  const lines: string[] = [];
+  const context: DatabaseContext = {
+    database: await openAppDatabase(host),
+    now: Date.now,
+    fire: (event) => void events.push(event),
+    log: (line) => void lines.push(line),
+    mirror: silentMirror,
+    memory: createLibraryMemory(),
+    ...overrides,
+  };
+  const repository = createDatabaseRepository(context);
+  return { database: context.database, repository, context, events, lines };
+}
+
+/** A backend that takes every change without a word. */
+export const silentMirror: BackendMirror = {
+  deleteMediaHistory: async () => {},
+  deleteMusicHistory: async () => {},
+  deleteMediaFavorite: async () => {},
+  deleteMusicFavorite: async () => {},
+  saveOrUpdateMusicHistory: async () => {},
+  saveOrUpdateMusicFavorite: async () => {},
+  deleteResourceLibraryAccount: async () => {},
+};

@@ -1,10 +1,4 @@
-import { setHost } from '../host/current';
-import type { Host, HttpRequest, HttpResponse } from '../host/host';
-
-export interface SentRequest extends HttpRequest {
-  text: string;
-}
-type Reply = { status?: number; body?: unknown } | Error;
+import type { AccountTokenStore } from './backend-interceptor';
 
 export const testSettings = {
   accountApiAddress: 'https://account.test',
@@ -20,41 +14,17 @@ export const testSettings = {
   logAppKey: '0123456789abcdef0123456789abcdef',
 };
 
-/**
- * A host that answers requests with `reply`, keeps what was asked and what was logged. Further
- * parts of the host (preferences, device …) are handed in by the test that needs them.
- */
-export function connectTestHost(
-  reply: (request: SentRequest) => Reply | Promise<Reply>,
-  parts: Partial<Host> = {},
-) {
-  const requests: SentRequest[] = [];
-  const log: string[] = [];
-  async function request(asked: HttpRequest): Promise<HttpResponse> {
-    const body = asked.body ?? '';
-    const text = typeof body === 'string' ? body : new TextDecoder().decode(body);
-    const sent = { ...asked, text };
-    requests.push(sent);
-    const answer = await reply(sent);
-    if (answer instanceof Error) throw answer;
-    const content = typeof answer.body === 'string' ? answer.body : JSON.stringify(answer.body);
-    return {
-      status: answer.status ?? 200,
-      statusText: '',
-      headers: { 'content-type': 'application/json' },
-      body: new TextEncoder().encode(content ?? ''),
-      url: asked.url,
-    };
+/** Keeps the account token in memory, where the database keeps it in the app. */
+export class MemoryTokens implements AccountTokenStore {
+  constructor(public row: { accessToken: string; refreshToken: string } | null = null) {}
+
+  async getToken() {
+    return this.row;
   }
-  const channel = {
-    invoke: async (_method: string, args: { log: string }) => void log.push(args.log),
-    setHandler: () => {},
-  };
-  setHost({
-    http: { request, address: (url: string) => url },
-    methodChannel: () => channel,
-    settings: testSettings,
-    ...parts,
-  } as unknown as Host);
-  return { requests, log };
+  async saveToken(accessToken: string, refreshToken: string) {
+    this.row = { accessToken, refreshToken };
+  }
+  async deleteToken() {
+    this.row = null;
+  }
 }

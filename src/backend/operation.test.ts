@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
 import { combineBaseUrls } from '../base/http/addresses';
 import { createHttpClient } from '../base/http/http-client';
+import { connectTestHost } from '../base/http/http-fixture';
 import { integer, lenientList, list, record, text } from '../base/json-readers';
-import { connectTestHost } from './backend-fixture';
 import { baseResponseInfo, strictEnvelope } from './envelope';
 import { createService, type Operations } from './operation';
 

@@ -14,7 +14,7 @@ type Request = InternalAxiosRequestConfig;
 /** Sends what axios prepared through the host, which may set any header and ask any server. */
 export async function hostAdapter(request: Request): Promise<AxiosResponse> {
   const { body, contentType } = await encodeForm(request.data);
-  const headers = AxiosHeaders.from(request.headers);
+  const headers = new AxiosHeaders(request.headers);
   if (contentType) headers.setContentType(contentType);
   if (body === null) headers.delete('Content-Type');
   const answer = await send(request, headers, body);
@@ -44,7 +44,7 @@ async function send(request: Request, headers: AxiosHeaders, body: string | Uint
       url: fullAddress(request),
       headers: plainHeaders(headers),
       body,
-      timeout: request.timeout,
+      timeout: request.timeout || undefined,
       followRedirects: request.maxRedirects !== 0,
       signal: request.signal as AbortSignal | undefined,
     });

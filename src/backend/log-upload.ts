@@ -1,0 +1,90 @@
+import { type Zippable, type ZippableFile, zipSync } from 'fflate';
+import { CryptoUtils } from '../base/crypto-utils';
+import { createHttpClient } from '../base/http/http-client';
+import { errorText } from '../base/mask-secrets';
+import { lastSegment } from '../base/paths';
+import { setting } from '../base/settings';
+import { host } from '../host/current';
+
+const ARCHIVE_NAME = 'upload.zip';
+
+/** Packs a log file or folder and sends it to the maker. False when that fails in any way. */
+export async function manuallyUploadLog(path: string, userName: string): Promise<boolean> {
+  console.info(`manuallyUploadLog: ${path}`);
+  if (path === '') return false;
+  try {
+    const { temporary } = await host().files.folders();
+    const archivePath = `${temporary}/${ARCHIVE_NAME}`;
+    await host().files.write(archivePath, zipSync(await packed(path)));
+    const status = await send(archivePath, userName);
+    await host().files.remove(archivePath);
+    return status === 200;
+  } catch (error) {
+    console.error(`Error in manuallyUploadLog: ${errorText(error)}`);
+    return false;
+  }
+}
+
+/** The entries of the archive: none when there is nothing at the path. */
+async function packed(path: string): Promise<Zippable> {
+  const entries: Zippable = {};
+  const source = await host().files.stat(path);
+  if (source?.isDirectory) await addFolder(entries, path, path);
+  else if (source) entries[lastSegment(path)] = regularFile(await host().files.read(path));
+  return entries;
+}
+
+async function addFolder(entries: Zippable, folder: string, root: string): Promise<void> {
+  for (const { path, isDirectory } of await host().files.list(folder)) {
+    if (isDirectory) {
+      await addFolder(entries, path, root);
+      continue;
+    }
+    try {
+      const name = path.replace(root, '').replace(/^[/\\]/, '');
+      entries[name] = regularFile(await host().files.read(path));
+    } catch (error) {
+      console.error(`Error reading file ${path}: ${errorText(error)}`);
+    }
+  }
+}
+
+const UNIX = 3;
+const REGULAR_FILE_0644 = (0o100644 << 16) >>> 0;
+
+function regularFile(content: Uint8Array): ZippableFile {
+  return [content, { os: UNIX, attrs: REGULAR_FILE_0644 }];
+}
+
+/** A request of its own, without the backend's headers and tokens. Answers the HTTP status. */
+async function send(archivePath: string, userName: string): Promise<number> {
+  const fields = await describeArchive(archivePath);
+  const form = new FormData();
+  // The user's name is not covered by the signature.
+  for (const [name, value] of Object.entries({ ...fields, phoneNumber: userName })) {
+    form.append(name, value);
+  }
+  const archive = await host().files.read(archivePath);
+  form.append('logFile', new Blob([new Uint8Array(archive)]), ARCHIVE_NAME);
+  const address = `${setting('logServerAddress')}/monitor/api/uploadLogManually`;
+  const params = { sign: CryptoUtils.generateSign(fields) };
+  return (await createHttpClient().post(address, form, { params })).status;
+}
+
+async function describeArchive(path: string): Promise<Record<string, string>> {
+  const { version } = await host().device.package();
+  return {
+    appKey: setting('logAppKey'),
+    deviceNo: '',
+    deviceTypeId: '1111',
+    deviceTypeName: 'Velmora',
+    softVersion: `android-v${version}`,
+    hardVersion: 'none',
+    snNo: '',
+    errorModule: '102',
+    errorCode: '001',
+    description: 'default',
+    timestamp: String(Date.now()),
+    md5: await CryptoUtils.md5File(path),
+  };
+}

@@ -1,0 +1,36 @@
+import { setHost } from '../../host/current';
+import type { HttpRequest } from '../../host/host';
+import { MemoryHost, type MemoryHostOptions } from '../../host/memory-host';
+
+export interface SentRequest extends HttpRequest {
+  /** The body as text. */
+  text: string;
+}
+export interface Reply {
+  status?: number;
+  /** A text as it is, anything else as JSON. */
+  body?: unknown;
+}
+
+/** For tests: a host that answers requests with `reply` and keeps what was asked and logged. */
+export function connectTestHost(
+  reply: (request: SentRequest) => Reply | Promise<Reply>,
+  options: MemoryHostOptions = {},
+) {
+  const requests: SentRequest[] = [];
+  const log: string[] = [];
+  const host = new MemoryHost({
+    ...options,
+    http: async (request) => {
+      const body = request.body ?? '';
+      const text = typeof body === 'string' ? body : new TextDecoder().decode(body);
+      requests.push({ ...request, text });
+      const { status = 200, body: answer = '' } = await reply({ ...request, text });
+      const content = typeof answer === 'string' ? answer : JSON.stringify(answer);
+      return { status, body: new TextEncoder().encode(content) };
+    },
+  });
+  host.handle('velmora_player', (_method, args) => void log.push((args as { log: string }).log));
+  setHost(host);
+  return { host, requests, log };
+}

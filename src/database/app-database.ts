@@ -1,5 +1,29 @@
 import type { Connection } from './connection';
+import {
+  embyConnectionDao,
+  flybullConnectionDao,
+  jellyfinConnectionDao,
+  nfsConnectionDao,
+  smbConnectionDao,
+  webDavConnectionDao,
+} from './daos/connection-daos';
+import { downloadTaskDao } from './daos/download-task-dao';
+import { episodeCacheDao, episodeItemDao } from './daos/episode-daos';
+import { scraperMediaFavoriteDao, scraperMusicFavoriteDao } from './daos/favorite-daos';
+import { folderSyncTrackerDao } from './daos/folder-sync-tracker-dao';
+import { pickCode115Dao } from './daos/pick-code-115-dao';
 import { scraperMediaDao } from './daos/scraper-media-dao';
+import { scraperMediaHistoryDao } from './daos/scraper-media-history-dao';
+import { scraperMusicHistoryDao } from './daos/scraper-music-history-dao';
+import { scraperTaskDao } from './daos/scraper-task-dao';
+import {
+  refreshToken115Dao,
+  refreshToken123Dao,
+  refreshTokenAliyunDao,
+  refreshTokenBaiduDao,
+  refreshTokenGuangyaDao,
+  tokenDao,
+} from './daos/token-daos';
 
 /** The open database with one data-access object for each table, made when first asked for. */
 export class AppDatabase {
@@ -9,6 +33,72 @@ export class AppDatabase {
 
   get scraperMediaDao() {
     return this.#dao(scraperMediaDao);
+  }
+  get tokenDao() {
+    return this.#dao(tokenDao);
+  }
+  get refreshToken115Dao() {
+    return this.#dao(refreshToken115Dao);
+  }
+  get refreshTokenBaiduDao() {
+    return this.#dao(refreshTokenBaiduDao);
+  }
+  get refreshTokenAliyunDao() {
+    return this.#dao(refreshTokenAliyunDao);
+  }
+  get refreshToken123Dao() {
+    return this.#dao(refreshToken123Dao);
+  }
+  get refreshTokenGuangyaDao() {
+    return this.#dao(refreshTokenGuangyaDao);
+  }
+  get scraperMediaHistoryDao() {
+    return this.#dao(scraperMediaHistoryDao);
+  }
+  get scraperMediaFavoriteDao() {
+    return this.#dao(scraperMediaFavoriteDao);
+  }
+  get scraperTaskDao() {
+    return this.#dao(scraperTaskDao);
+  }
+  get smbConnectionDao() {
+    return this.#dao(smbConnectionDao);
+  }
+  get nfsConnectionDao() {
+    return this.#dao(nfsConnectionDao);
+  }
+  get embyConnectionDao() {
+    return this.#dao(embyConnectionDao);
+  }
+  get jellyfinConnectionDao() {
+    return this.#dao(jellyfinConnectionDao);
+  }
+  get flybullConnectionDao() {
+    return this.#dao(flybullConnectionDao);
+  }
+  get webDavConnectionDao() {
+    return this.#dao(webDavConnectionDao);
+  }
+  get episodeCacheDao() {
+    return this.#dao(episodeCacheDao);
+  }
+  get episodeItemDao() {
+    return this.#dao(episodeItemDao);
+  }
+  get folderSyncTrackerDao() {
+    return this.#dao(folderSyncTrackerDao);
+  }
+  get pickCode115Dao() {
+    return this.#dao(pickCode115Dao);
+  }
+  get downloadTaskDao() {
+    return this.#dao(downloadTaskDao);
+  }
+  get scraperMusicFavoriteDao() {
+    return this.#dao(scraperMusicFavoriteDao);
+  }
+  get scraperMusicHistoryDao() {
+    return this.#dao(scraperMusicHistoryDao);
   }
 
   #dao<T>(create: (connection: Connection) => T): T {

@@ -13,14 +13,21 @@ interface Page {
 
 /** The channels of all open pages. The page that connected last answers the host's calls. */
 export class Channels {
-  #handlers = new Map<string, Handler>();
+  #handlers = new Map<string, Handler[]>();
   #listenHandlers = new Map<string, () => void>();
   #pages: Page[] = [];
 
-  constructor(private readonly settings: Record<string, string>) {}
+  #awaited: (() => void)[] = [];
 
+  /** `patience`: how long a call waits for a page to connect, in milliseconds. */
+  constructor(
+    private readonly settings: Record<string, string>,
+    private readonly patience = 0,
+  ) {}
+
+  /** Several parts may answer on one channel: what one does not implement, the next is asked. */
   handle(channel: string, handler: Handler): void {
-    this.#handlers.set(channel, handler);
+    this.#handlers.set(channel, [...(this.#handlers.get(channel) ?? []), handler]);
   }
 
   onListen(channel: string, onListen: () => void): void {
@@ -28,6 +35,7 @@ export class Channels {
   }
 
   async call(channel: string, method: string, args?: unknown): Promise<unknown> {
+    if (!this.#pages.length && this.patience) await this.#nextPage();
     const page = this.#pages.at(-1);
     if (!page) throw new HostError('disconnected', 'The app is not open');
     return page.link.call(channel, method, args);
@@ -47,6 +55,7 @@ export class Channels {
     );
     const page: Page = { socket, link, listening: new Set() };
     this.#pages.push(page);
+    for (const go of this.#awaited.splice(0)) go();
     socket.on('message', (data) => this.#receive(page, String(data)));
     socket.on('close', () => {
       this.#pages.splice(this.#pages.indexOf(page), 1);
@@ -72,9 +81,24 @@ export class Channels {
     }
   }
 
-  #answer(channel: string, method: string, args: unknown): unknown {
-    const handler = this.#handlers.get(channel);
-    if (!handler) throw notImplemented(method);
-    return handler(method, args);
+  #nextPage(): Promise<void> {
+    return new Promise((resolve) => {
+      const timer = setTimeout(resolve, this.patience);
+      this.#awaited.push(() => {
+        clearTimeout(timer);
+        resolve();
+      });
+    });
+  }
+
+  async #answer(channel: string, method: string, args: unknown): Promise<unknown> {
+    for (const handler of this.#handlers.get(channel) ?? []) {
+      try {
+        return await handler(method, args);
+      } catch (error) {
+        if (!(error instanceof HostError && error.code === 'not_implemented')) throw error;
+      }
+    }
+    throw notImplemented(method);
   }
 }

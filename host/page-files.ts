@@ -4,6 +4,7 @@ import { join, normalize } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { contentType } from './content-type';
+import { layerTag } from './layer-script';
 
 const compressible = /^(text\/|application\/(javascript|json|wasm)|image\/svg)/;
 
@@ -41,7 +42,7 @@ export function servePageFiles(folder: string) {
     };
     const accepted = String(request.headers['accept-encoding'] ?? '');
     const encoding = accepted.includes('br') ? 'br' : accepted.includes('gzip') ? 'gzip' : null;
-    let body: Buffer = data;
+    let body: Buffer = path === '/index.html' ? addLayer(data) : data;
     // The page itself may be built anew while the host runs; it is small and sent as it is.
     if (encoding && compressible.test(type) && path.startsWith('/assets/')) {
       headers['content-encoding'] = encoding;
@@ -50,6 +51,10 @@ export function servePageFiles(folder: string) {
     headers['content-length'] = body.length;
     response.writeHead(200, headers).end(request.method === 'HEAD' ? undefined : body);
   };
+}
+
+function addLayer(page: Buffer): Buffer {
+  return Buffer.from(String(page).replace('</head>', `${layerTag}</head>`));
 }
 
 function pagePath(url: string): string | null {

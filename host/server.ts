@@ -1,8 +1,9 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { Channels } from './channels';
+import { Folders } from './folders';
 import { Guard } from './guard';
 import { servePageFiles } from './page-files';
 import type { HostServer } from './service';
@@ -21,9 +22,9 @@ export interface ServerOptions {
 }
 
 export interface RunningServer extends HostServer {
-  /** The app's address, with a slash at its end. */
-  readonly address: string;
   readonly guard: Guard;
+  /** The server itself, for the tool for instant reload. */
+  readonly node: Server;
   /** Answers requests that name another `Host`, e.g. pages from outside; false refuses them. */
   foreignHost: (request: IncomingMessage, response: ServerResponse) => boolean;
   close(): Promise<void>;
@@ -32,6 +33,9 @@ export interface RunningServer extends HostServer {
 /** The stand-in host's server: checks every request and leads it to the part that answers. */
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const channels = new Channels(options.settings);
+  const layer = new Channels(options.settings, 5000);
+  const folders = new Folders(options.storageFolder, options.dataFolder);
+  await folders.create();
   const sockets = new Map<string, (socket: WebSocket) => void>();
   const handlers = new Map<string, HttpHandler>();
   const closing: (() => unknown)[] = [];
@@ -44,12 +48,17 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   await listen();
   const guard = new Guard((http.address() as AddressInfo).port);
   sockets.set('/channels', (socket) => channels.connect(socket));
+  sockets.set('/layer', (socket) => layer.connect(socket));
 
   const server: RunningServer = {
     address: `${guard.origin}/`,
     guard,
+    node: http,
     dataFolder: options.dataFolder,
     storageFolder: options.storageFolder,
+    folders,
+    layer,
+    settings: options.settings,
     foreignHost: () => false,
     handle: (channel, handler) => channels.handle(channel, handler),
     call: (channel, method, args) => channels.call(channel, method, args),
@@ -97,6 +106,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     if (request.headers['sec-websocket-protocol']?.startsWith('vite-')) return;
     const onConnect = sockets.get((request.url ?? '').replace(/\?.*$/, ''));
     if (!onConnect || !guard.mayOpenSocket(request)) {
+      // Whoever hangs up on the refusal must not end the host.
+      socket.on('error', () => socket.destroy());
       socket.end(`HTTP/1.1 ${onConnect ? '403 Forbidden' : '404 Not Found'}\r\n\r\n`);
       return;
     }

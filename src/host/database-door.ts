@@ -32,7 +32,7 @@ interface Question {
  */
 export class SocketDatabaseDoor implements DatabaseDoor {
   readonly #link: DatabaseLink;
-  #fileName: string | null = null;
+  #opening: object | null = null;
   #lastId = 0;
   readonly #questions = new Map<number, Question>();
 
@@ -44,9 +44,10 @@ export class SocketDatabaseDoor implements DatabaseDoor {
     });
   }
 
-  async open(fileName: string): Promise<void> {
-    await this.#ask({ do: 'open', file: fileName });
-    this.#fileName = fileName;
+  async open(fileName: string, setup: readonly string[] = []): Promise<void> {
+    const message = { do: 'open', file: fileName, setup };
+    await this.#ask(message);
+    this.#opening = message;
   }
 
   async query<T>(sql: string, params?: SqlStatement['params']): Promise<T[]> {
@@ -86,9 +87,7 @@ export class SocketDatabaseDoor implements DatabaseDoor {
 
   #start(): void {
     // After a broken connection the host may be a new one that has no file open.
-    if (this.#fileName) {
-      this.#link.send(JSON.stringify({ id: 0, do: 'open', file: this.#fileName }));
-    }
+    if (this.#opening) this.#link.send(JSON.stringify({ id: 0, ...this.#opening }));
     for (const question of this.#questions.values()) question.sent = true;
   }
 

@@ -143,7 +143,11 @@ export interface SqlResult {
 
 /** One SQLite file. Statements run in the order of the calls; nothing slips into a batch. */
 export interface DatabaseDoor {
-  open(fileName: string): Promise<void>;
+  /**
+   * `setup` is SQL that each connection to the file needs: it runs now, and again when a host that
+   * was started anew opens the file. Asking again for the open file runs the new `setup`.
+   */
+  open(fileName: string, setup?: readonly string[]): Promise<void>;
   query<T = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<T[]>;
   run(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
   /** All statements in one transaction, or none of them. */

@@ -10,7 +10,7 @@ interface Listener {
   onError?(error: HostError): void;
 }
 
-/** Method and event channels over the "/channels" socket. */
+/** Method and event channels over one socket of the host. */
 export class SocketChannels {
   readonly #socket: LiveSocket;
   readonly #link: CallLink;
@@ -20,7 +20,7 @@ export class SocketChannels {
   readonly greeted: Promise<Record<string, string>>;
   #greet!: (settings: Record<string, string>) => void;
 
-  constructor(place: HostPlace) {
+  constructor(place: HostPlace, path = '/channels') {
     this.greeted = new Promise((resolve) => {
       this.#greet = resolve;
     });
@@ -28,7 +28,7 @@ export class SocketChannels {
       (text) => this.#socket.send(text),
       (channel, method, args) => this.#answer(channel, method, args),
     );
-    this.#socket = new LiveSocket(place, '/channels', {
+    this.#socket = new LiveSocket(place, path, {
       opened: () => {
         for (const channel of this.#listeners.keys()) this.#tell('listen', channel);
       },

@@ -1,0 +1,61 @@
+import { notImplemented } from '../../src/host/call-link';
+import type { SocketChannels } from '../../src/host/socket-channels';
+import { above, element } from './element';
+
+const cover: Partial<CSSStyleDeclaration> = {
+  position: 'fixed',
+  inset: '0',
+  zIndex: above,
+  display: 'grid',
+  placeItems: 'center',
+  font: '16px sans-serif',
+};
+
+/** Leaving the app, opening other pages, and the dialog that stands for the WeChat app. */
+export function answerWindow(channels: SocketChannels): void {
+  channels.methodChannel('window').setHandler((method, args) => {
+    if (method === 'exit') return showEnd();
+    if (method === 'askWechatName') return askWechatName();
+    if (method !== 'open') throw notImplemented(method);
+    window.open((args as { url: string }).url, '_blank', 'noopener');
+    return null;
+  });
+}
+
+function showEnd(): void {
+  const text = element('p', {}, '应用已退出，可以关闭此窗口');
+  const again = element('button', { padding: '8px 24px' }, '重新打开');
+  again.onclick = () => location.reload();
+  const middle = element('div', { textAlign: 'center' }, text, again);
+  document.body.append(element('div', { ...cover, background: '#fff', color: '#343434' }, middle));
+}
+
+/** The name of the WeChat account that logs in, or null when the user refuses. */
+function askWechatName(): Promise<string | null> {
+  return new Promise((resolve) => {
+    const name = element('input', { width: '100%', boxSizing: 'border-box', padding: '8px' });
+    name.value = 'xiaomei';
+    name.setAttribute('aria-label', '微信账号');
+    const allow = element('button', { padding: '8px 24px' }, '允许');
+    const refuse = element('button', { padding: '8px 24px' }, '拒绝');
+    const card = element(
+      'form',
+      { background: '#fff', borderRadius: '12px', padding: '20px', display: 'grid', gap: '12px' },
+      element('b', {}, '微信登录（模拟）'),
+      name,
+      element('div', { display: 'flex', gap: '12px' }, refuse, allow),
+    );
+    const dialog = element('div', { ...cover, background: '#0008', color: '#343434' }, card);
+    refuse.type = 'button';
+    const close = (answer: string | null) => {
+      dialog.remove();
+      resolve(answer);
+    };
+    refuse.onclick = () => close(null);
+    card.onsubmit = (event) => {
+      event.preventDefault();
+      close(name.value.trim() || null);
+    };
+    document.body.append(dialog);
+  });
+}

@@ -1,0 +1,90 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { statfs } from 'node:fs/promises';
+import { release } from 'node:os';
+import { join } from 'node:path';
+import { notImplemented } from '../src/host/call-link';
+import {
+  type DeviceInfo,
+  type NetworkKind,
+  type PackageInfo,
+  type PermissionName,
+  type PermissionState,
+  Real,
+} from '../src/host/host';
+import type { HostServer } from './service';
+
+/** What a phone's user changes in its settings; here tests do. */
+export interface DeviceControls {
+  setNetwork(kinds: NetworkKind[]): void;
+  permissions: Record<PermissionName, PermissionState>;
+}
+
+export function serveDevice(server: HostServer): DeviceControls {
+  const info: DeviceInfo = {
+    brand: 'Computer',
+    model: 'Stand-in phone',
+    id: installationId(join(server.dataFolder, 'installation-id')),
+    systemVersion: release(),
+    sdkVersion: 34,
+    isPhone: true,
+  };
+  const packageInfo: PackageInfo = {
+    appName: 'Quorin维莫拉',
+    packageName: 'app.standin.phone',
+    version: '1.0.0',
+    buildNumber: '1',
+  };
+  let network: NetworkKind[] = ['wifi'];
+  const permissions: DeviceControls['permissions'] = {
+    storage: 'granted',
+    camera: 'granted',
+    microphone: 'granted',
+    notification: 'granted',
+  };
+
+  server.handle('host.device', (method) => {
+    if (method === 'info') return info;
+    if (method === 'package') return packageInfo;
+    throw notImplemented(method);
+  });
+  server.handle('host.network', (method) => {
+    if (method === 'kinds') return network;
+    throw notImplemented(method);
+  });
+  server.handle('host.permissions', (method, args) => {
+    if (method === 'openSettings') return null;
+    if (method !== 'state' && method !== 'request') throw notImplemented(method);
+    return permissions[(args as { name: PermissionName }).name];
+  });
+  server.handle('velmora_player', (method) => {
+    if (method === 'getFreeDiskSpace') return megabytes(server.storageFolder, 'bavail');
+    if (method === 'getTotalDiskSpace') return megabytes(server.storageFolder, 'blocks');
+    if (method === 'getLibVersion') return packageInfo.version;
+    if (method === 'start_onekey_login') return server.settings.oneClickLoginToken || null;
+    throw notImplemented(method);
+  });
+
+  return {
+    permissions,
+    setNetwork(kinds) {
+      network = kinds;
+      server.emit('host.network/changes', kinds);
+    },
+  };
+}
+
+function installationId(file: string): string {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    const id = randomUUID();
+    writeFileSync(file, id);
+    return id;
+  }
+}
+
+async function megabytes(folder: string, count: 'bavail' | 'blocks'): Promise<Real> {
+  const disk = await statfs(folder);
+  return new Real((disk[count] * disk.bsize) / 1024 / 1024);
+}

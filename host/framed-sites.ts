@@ -1,0 +1,204 @@
+import { randomBytes } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import type { WebViewEvent } from '../src/host/host';
+import { CookieJar } from './cookie-jar';
+import { type OutsideAnswer, requestOutside } from './outside';
+
+export interface View {
+  id: number;
+  userAgent?: string | undefined;
+  textZoom?: number | undefined;
+  /** The address that the app itself asked for, about which it is not asked again. */
+  expected: string | null;
+  current: string;
+  /** Whether the page on show carries our script and tells by itself when it has loaded. */
+  bridged: boolean;
+  /** Addresses of finished pages, for going back. */
+  visited: string[];
+}
+
+interface Site {
+  view: View;
+  origin: string;
+}
+
+interface Say {
+  allow(view: View, url: string): Promise<boolean>;
+  tell(view: View, event: WebViewEvent): void;
+}
+
+const bridgePath = '/__host_bridge.js';
+const notSent = /^(host|cookie|connection|accept-encoding|content-length|if-.*|sec-.*)$/;
+const notReturned =
+  /^(connection|keep-alive|transfer-encoding|content-(encoding|length|security-policy.*)|set-cookie.*|x-frame-options|strict-transport-security|cross-origin-.*|alt-svc)$/;
+
+/** Serves each outside origin of each web view under a made-up name: "<random>.localhost". */
+export class FramedSites {
+  readonly #sites = new Map<string, Site>();
+  readonly #cookies = new CookieJar();
+
+  constructor(
+    private readonly port: number,
+    private readonly bridge: Promise<string>,
+    private readonly say: Say,
+  ) {
+    bridge.catch(() => {});
+  }
+
+  /** Where the browser finds an outside address. */
+  address(view: View, address: string): string {
+    const url = new URL(address);
+    let name = [...this.#sites].find(
+      ([, site]) => site.view === view && site.origin === url.origin,
+    )?.[0];
+    if (!name) {
+      name = `w${randomBytes(12).toString('hex')}`;
+      this.#sites.set(name, { view, origin: url.origin });
+    }
+    return `http://${name}.localhost:${this.port}${url.pathname}${url.search}${url.hash}`;
+  }
+
+  forget(view: View): void {
+    for (const [name, site] of this.#sites) if (site.view === view) this.#sites.delete(name);
+  }
+
+  /** New names come with empty storage, so forgetting the old ones clears what pages kept there. */
+  clearData(): void {
+    this.#cookies.clear();
+    this.#sites.clear();
+  }
+
+  /** Asks the app; an address that no browser can load is asked about, and then not loaded. */
+  async mayNavigate(view: View, url: string): Promise<boolean> {
+    const allowed = await this.say.allow(view, url).catch(() => false);
+    if (!allowed || /^https?:/i.test(url)) return allowed;
+    this.say.tell(view, {
+      type: 'error',
+      url,
+      message: 'Unknown kind of address',
+      mainFrame: true,
+    });
+    return false;
+  }
+
+  /** False when the request is not for one of the sites. */
+  answer(request: IncomingMessage, response: ServerResponse): boolean {
+    const host = request.headers.host ?? '';
+    if (host === `localhost:${this.port}` && request.url === '/') {
+      response.writeHead(302, { location: `http://127.0.0.1:${this.port}/` }).end();
+      return true;
+    }
+    const site = this.#sites.get(host.replace(/\.localhost:\d+$/, ''));
+    if (!site || !host.endsWith(`.localhost:${this.port}`)) return false;
+    void this.#serve(site, request, response);
+    return true;
+  }
+
+  async #serve(site: Site, request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { view, origin } = site;
+    const url = origin + (request.url ?? '/');
+    const isPage = request.headers['sec-fetch-mode'] === 'navigate';
+    try {
+      if (request.url === bridgePath) {
+        response.setHeader('content-type', 'text/javascript; charset=utf-8');
+        response.end(await this.bridge);
+      } else if (isPage && !(await this.#begin(view, url))) {
+        // A browser that gets "no content" stays where it is.
+        response.writeHead(204).end();
+      } else {
+        await this.#pass(site, url, isPage, request, response);
+      }
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error);
+      this.say.tell(view, { type: 'error', url, message, mainFrame: isPage });
+      if (response.headersSent) response.destroy();
+      else response.writeHead(502, { 'content-type': 'text/plain; charset=utf-8' }).end();
+    }
+  }
+
+  async #begin(view: View, url: string): Promise<boolean> {
+    const expected = view.expected?.replace(/#.*$/s, '') === url;
+    if (!expected && !(await this.mayNavigate(view, url))) return false;
+    view.current = expected ? (view.expected ?? url) : url;
+    view.expected = null;
+    view.bridged = false;
+    this.say.tell(view, { type: 'started', url: view.current });
+    return true;
+  }
+
+  async #pass(
+    { view, origin }: Site,
+    url: string,
+    isPage: boolean,
+    request: IncomingMessage,
+    response: ServerResponse,
+  ): Promise<void> {
+    const headers: Record<string, string> = {};
+    for (const [name, value] of Object.entries(request.headers)) {
+      if (!notSent.test(name) && value !== undefined) headers[name] = String(value);
+    }
+    if (headers.origin) headers.origin = origin;
+    if (headers.referer) headers.referer = view.current;
+    if (view.userAgent) headers['user-agent'] = view.userAgent;
+    const cookies = this.#cookies.header(url);
+    if (cookies) headers.cookie = cookies;
+
+    const method = request.method ?? 'GET';
+    const hasBody = method !== 'GET' && method !== 'HEAD';
+    const answer = await requestOutside({
+      method,
+      url,
+      headers,
+      body: hasBody ? await buffer(request) : null,
+      followRedirects: !isPage,
+      timeout: 30_000,
+    });
+    this.#cookies.store(url, answer.headers['set-cookie']);
+    await this.#return(view, url, isPage, answer, response);
+  }
+
+  async #return(
+    view: View,
+    url: string,
+    isPage: boolean,
+    answer: OutsideAnswer,
+    response: ServerResponse,
+  ): Promise<void> {
+    const { location } = answer.headers;
+    if (isPage && location && answer.status >= 300 && answer.status < 400) {
+      answer.body.resume();
+      await this.#redirect(view, new URL(location, url).href, answer.status, response);
+      return;
+    }
+    for (const [name, value] of Object.entries(answer.headers)) {
+      if (!notReturned.test(name)) response.setHeader(name, value);
+    }
+    response.statusCode = answer.status;
+    if (isPage && answer.headers['content-type']?.includes('html')) {
+      view.bridged = true;
+      response.end(insertBridge(await buffer(answer.body), view.textZoom));
+    } else await pipeline(answer.body, response);
+  }
+
+  /** The browser follows by itself, so that the next address is asked about like any other. */
+  async #redirect(view: View, to: string, status: number, response: ServerResponse) {
+    if (/^https?:/i.test(to)) {
+      response.writeHead(status, { location: this.address(view, to) }).end();
+      return;
+    }
+    await this.mayNavigate(view, to);
+    response.writeHead(204).end();
+  }
+}
+
+/** Puts our script first in the page, without touching the page's own bytes. */
+function insertBridge(page: Buffer, textZoom = 100): Buffer {
+  const zoom = textZoom === 100 ? '' : ` data-zoom="${textZoom}"`;
+  const tag = Buffer.from(`<script src="${bridgePath}"${zoom}></script>`);
+  const start = page.subarray(0, 4096).toString('latin1');
+  const head = /<head[^>]*>/i.exec(start) ?? /<!doctype[^>]*>/i.exec(start);
+  const at = head ? head.index + head[0].length : 0;
+  return Buffer.concat([page.subarray(0, at), tag, page.subarray(at)]);
+}

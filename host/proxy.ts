@@ -1,0 +1,52 @@
+import { pipeline } from 'node:stream/promises';
+import { requestOutside } from './outside';
+import type { HostServer } from './service';
+
+const passedOn = ['range', 'if-range', 'if-none-match', 'if-modified-since', 'accept'];
+const passedBack = [
+  'content-type',
+  'content-length',
+  'content-range',
+  'accept-ranges',
+  'cache-control',
+  'expires',
+  'etag',
+  'last-modified',
+];
+
+/** Pictures and films of other servers, with headers that a page cannot send by itself. */
+export function serveProxy(server: HostServer): void {
+  server.http('/proxy/', async (request, response) => {
+    const control = new AbortController();
+    response.on('close', () => control.abort());
+    try {
+      const code = (request.url ?? '').slice('/proxy/'.length).replace(/[?#].*$/s, '');
+      const { url, headers } = JSON.parse(Buffer.from(code, 'base64url').toString());
+      const asked = passedOn.flatMap((name) => {
+        const value = request.headers[name];
+        return value === undefined ? [] : [[name, String(value)]];
+      });
+      const answer = await requestOutside({
+        method: request.method === 'HEAD' ? 'HEAD' : 'GET',
+        url,
+        // Packed bytes would not fit the lengths and ranges that are passed back.
+        headers: { 'accept-encoding': 'identity', ...Object.fromEntries(asked), ...headers },
+        timeout: 30_000,
+        pausesAllowed: true,
+        signal: control.signal,
+      });
+      for (const name of passedBack) {
+        const value = answer.headers[name];
+        const packed = name === 'content-length' && answer.headers['content-encoding'];
+        if (value !== undefined && !packed) response.setHeader(name, value);
+      }
+      response.setHeader('content-security-policy', 'sandbox');
+      response.writeHead(answer.status);
+      await pipeline(answer.body, response);
+    } catch {
+      // The picture's or player's own error event tells the page.
+      if (response.headersSent) response.destroy();
+      else response.writeHead(502).end();
+    }
+  });
+}

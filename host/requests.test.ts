@@ -1,0 +1,117 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { buffer } from 'node:stream/consumers';
+import { gzipSync } from 'node:zlib';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type ConnectedHost, connectHost } from '../src/host/socket-host';
+import { serveProxy } from './proxy';
+import { serveRequests } from './requests';
+import type { RunningServer } from './server';
+import { placeOf, startTestServer } from './test-place';
+
+let server: RunningServer;
+let app: ConnectedHost;
+let outside: Server;
+let url: string;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  serveRequests(server);
+  serveProxy(server);
+  app = await connectHost(placeOf(server));
+  outside = createServer(answer);
+  await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
+  url = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+});
+afterAll(async () => {
+  app.close();
+  await server.close();
+  outside.closeAllConnections();
+  outside.close();
+});
+
+async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  if (request.url === '/silent') return;
+  if (request.url === '/stuck') {
+    response.write('begun');
+    return;
+  }
+  if (request.url === '/moved') {
+    response.writeHead(302, { location: '/echo?moved' }).end();
+    return;
+  }
+  if (request.url === '/packed') {
+    response.setHeader('content-encoding', 'gzip');
+    response.end(gzipSync('unpacked'));
+    return;
+  }
+  response.setHeader('set-cookie', ['a=1; Path=/', 'b=2']);
+  response.setHeader('x-request', JSON.stringify([request.method, request.url, request.headers]));
+  response.end(await buffer(request));
+}
+
+test('headers, status and raw bodies pass both ways', async () => {
+  const body = new Uint8Array([0, 255, 128, 10]);
+  const headers = { 'User-Agent': 'Phone/1', Referer: 'https://drive.example/', Cookie: 'x=y' };
+  const response = await app.http.request({
+    method: 'PROPFIND',
+    url: `${url}/echo`,
+    headers,
+    body,
+  });
+  expect(response.status).toBe(200);
+  expect([...response.body]).toEqual([...body]);
+  expect(response.headers['set-cookie']).toBe('a=1; Path=/\nb=2');
+  const [method, , sent] = JSON.parse(response.headers['x-request'] ?? '');
+  expect(method).toBe('PROPFIND');
+  expect(sent).toMatchObject({
+    'user-agent': 'Phone/1',
+    referer: 'https://drive.example/',
+    cookie: 'x=y',
+    'content-length': '4',
+  });
+  const packed = await app.http.request({ method: 'GET', url: `${url}/packed` });
+  expect(new TextDecoder().decode(packed.body)).toBe('unpacked');
+});
+
+test('a redirect is followed, or left to the caller', async () => {
+  const request = { method: 'POST', url: `${url}/moved`, body: 'form' };
+  const followed = await app.http.request(request);
+  expect([followed.url, followed.body.length]).toEqual([`${url}/echo?moved`, 0]);
+  const left = await app.http.request({ ...request, followRedirects: false });
+  expect([left.status, left.headers.location]).toEqual([302, '/echo?moved']);
+});
+
+test('what goes wrong has a name', async () => {
+  const get = (path: string, more = {}) =>
+    app.http.request({ method: 'GET', url: url + path, ...more });
+  await expect(get('/silent', { timeout: 30 })).rejects.toMatchObject({ code: 'timeout' });
+  await expect(get('/stuck', { timeout: 30 })).rejects.toMatchObject({ code: 'timeout' });
+  for (const address of ['http://127.0.0.1:1/', 'file:///etc/passwd', 'no address']) {
+    const failed = app.http.request({ method: 'GET', url: address });
+    await expect(failed).rejects.toMatchObject({ code: 'unreachable' });
+  }
+  const control = new AbortController();
+  const cancelled = get('/silent', { signal: control.signal });
+  control.abort();
+  await expect(cancelled).rejects.toMatchObject({ code: 'cancelled' });
+});
+
+test('slow answers hold up no others', async () => {
+  const control = new AbortController();
+  const slow = Array.from({ length: 30 }, () =>
+    app.http.request({ method: 'GET', url: `${url}/silent`, signal: control.signal }),
+  );
+  const settled = Promise.allSettled(slow);
+  expect((await app.http.request({ method: 'GET', url: `${url}/echo` })).status).toBe(200);
+  control.abort();
+  expect((await settled).every((result) => result.status === 'rejected')).toBe(true);
+});
+
+test('pictures and films come with headers and ranges', async () => {
+  const address = app.http.address(`${url}/echo?片`, { 'User-Agent': 'Phone/1' });
+  const response = await placeOf(server).fetch(address, { headers: { range: 'bytes=5-' } });
+  expect(response.status).toBe(200);
+  expect(response.headers.get('set-cookie')).toBeNull();
+  expect((await fetch(address)).status).toBe(403);
+});

@@ -1,0 +1,51 @@
+import type { WebSocket } from 'ws';
+import { joinFrame, splitFrame } from '../src/host/request-door';
+import { toWireError } from '../src/host/wire';
+import { type OutsideRequest, outsideError, requestOutside } from './outside';
+import type { HostServer } from './service';
+
+interface RequestHead extends Omit<OutsideRequest, 'body' | 'signal'> {
+  id: number;
+  hasBody?: boolean;
+  cancel?: boolean;
+}
+
+/** The app's requests to other servers, any number at once, over the "/requests" socket. */
+export function serveRequests(server: HostServer): void {
+  server.socket('/requests', (socket) => {
+    const running = new Map<number, AbortController>();
+    socket.on('message', (data) => {
+      const { head, body } = splitFrame<RequestHead>(data as Buffer);
+      if (head.cancel) {
+        running.get(head.id)?.abort();
+        return;
+      }
+      const control = new AbortController();
+      running.set(head.id, control);
+      const request = { ...head, body: head.hasBody ? body : null, signal: control.signal };
+      void answer(socket, head.id, request).finally(() => running.delete(head.id));
+    });
+    socket.on('close', () => {
+      for (const control of running.values()) control.abort();
+    });
+  });
+}
+
+async function answer(socket: WebSocket, id: number, request: OutsideRequest): Promise<void> {
+  try {
+    const { body, ...head } = await requestOutside(request);
+    await send(socket, joinFrame({ id, ...head }));
+    for await (const chunk of body) await send(socket, joinFrame({ id }, chunk));
+    await send(socket, joinFrame({ id, end: true }));
+  } catch (error) {
+    const url = URL.canParse(request.url) ? new URL(request.url) : undefined;
+    socket.send(joinFrame({ id, error: toWireError(outsideError(error, url)) }), () => {});
+  }
+}
+
+/** Waits until the piece has left, so that a fast server does not fill the memory. */
+function send(socket: WebSocket, frame: Uint8Array): Promise<void> {
+  return new Promise((resolve, reject) => {
+    socket.send(frame, (error) => (error ? reject(error) : resolve()));
+  });
+}

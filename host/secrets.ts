@@ -1,0 +1,62 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { notImplemented } from '../src/host/call-link';
+import type { HostServer } from './service';
+
+/**
+ * Passwords and tokens, encrypted with a key that lies in a file of its own: a copy of the data
+ * alone tells nobody anything. A phone has its key store for this.
+ */
+export function serveSecrets(server: HostServer): void {
+  const file = join(server.dataFolder, 'secrets');
+  const cipherKey = loadKey(join(server.dataFolder, 'secrets.key'));
+  const secrets = new Map(Object.entries(read()));
+
+  function read(): Record<string, string> {
+    const data = readIfThere(file);
+    if (!data) return {};
+    const cipher = createDecipheriv('aes-256-gcm', cipherKey, data.subarray(0, 12));
+    cipher.setAuthTag(data.subarray(12, 28));
+    return JSON.parse(Buffer.concat([cipher.update(data.subarray(28)), cipher.final()]).toString());
+  }
+
+  function write(): void {
+    const start = randomBytes(12);
+    const cipher = createCipheriv('aes-256-gcm', cipherKey, start);
+    const text = JSON.stringify(Object.fromEntries(secrets));
+    const data = Buffer.concat([cipher.update(text), cipher.final()]);
+    writeFileSync(`${file}.new`, Buffer.concat([start, cipher.getAuthTag(), data]), {
+      mode: 0o600,
+    });
+    renameSync(`${file}.new`, file);
+  }
+
+  server.handle('host.secrets', (method, args) => {
+    const { key, value } = args as { key: string; value: string };
+    if (method === 'get') return secrets.get(key);
+    if (method === 'set') secrets.set(key, value);
+    else if (method === 'remove') secrets.delete(key);
+    else throw notImplemented(method);
+    write();
+    return null;
+  });
+}
+
+function loadKey(file: string): Buffer {
+  const known = readIfThere(file);
+  if (known) return known;
+  const key = randomBytes(32);
+  writeFileSync(file, key, { mode: 0o600 });
+  return key;
+}
+
+/** Any other error than a missing file is thrown: starting empty would throw the secrets away. */
+function readIfThere(file: string): Buffer | null {
+  try {
+    return readFileSync(file);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw error;
+  }
+}

@@ -1,0 +1,36 @@
+import { attachDatabase } from './database/attach-database';
+import { type DeviceControls, serveDevice } from './device';
+import { serveFiles } from './files';
+import { serveLayerScript } from './layer-script';
+import { serveLogFile } from './log-file';
+import { servePreferences } from './preferences';
+import { serveProxy } from './proxy';
+import { serveRequests } from './requests';
+import { serveSecrets } from './secrets';
+import { type RunningServer, type ServerOptions, startServer } from './server';
+import { serveWebViews } from './web-views';
+import { serveWindow, type WindowControls } from './window';
+
+export interface RunningHost {
+  server: RunningServer;
+  /** What the user of a phone does outside the app; journeys use them. */
+  device: DeviceControls;
+  window: WindowControls;
+}
+
+/** Starts the stand-in host with all its parts. A new part gets its line here. */
+export async function startHost(options: ServerOptions): Promise<RunningHost> {
+  const server = await startServer(options);
+  attachDatabase(server);
+  servePreferences(server);
+  serveSecrets(server);
+  serveFiles(server);
+  serveRequests(server);
+  serveProxy(server);
+  await serveLogFile(server);
+  const device = serveDevice(server);
+  const window = serveWindow(server);
+  serveLayerScript(server);
+  serveWebViews(server);
+  return { server, device, window };
+}

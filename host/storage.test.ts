@@ -1,0 +1,70 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readFileSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { servePreferences } from './preferences';
+import { serveSecrets } from './secrets';
+import type { HostServer } from './service';
+
+type Ask = (method: string, args: unknown) => unknown;
+
+/** The part's handler, over a data folder that may have been used before. */
+function openPart(part: (server: HostServer) => void, dataFolder: string) {
+  let ask: Ask = () => null;
+  let close = () => {};
+  part({
+    dataFolder,
+    handle: (_channel: string, handler: Ask) => {
+      ask = handler;
+    },
+    onClose: (end: () => void) => {
+      close = end;
+    },
+  } as unknown as HostServer);
+  return { ask, close: () => close() };
+}
+
+const newFolder = () => mkdtempSync(join(tmpdir(), 'host-'));
+
+test('preferences keep their types and are found by prefix', () => {
+  const { ask, close } = openPart(servePreferences, newFolder());
+  const values = { a_text: '文字', a_flag: false, a_number: 2.5, list: ['x', 'y'], 'a%b': 0 };
+  for (const [key, value] of Object.entries(values)) ask('set', { key, value });
+  expect(ask('get', { keys: [...Object.keys(values), 'none'] })).toEqual(values);
+  expect(ask('keys', { prefix: 'a_' })).toEqual(['a_flag', 'a_number', 'a_text']);
+  ask('remove', { key: 'list' });
+  expect(ask('get', { keys: ['list'] })).toEqual({});
+  close();
+});
+
+test('preferences survive a killed host', async () => {
+  const folder = newFolder();
+  const script = `
+    import { servePreferences } from ${JSON.stringify(new URL('./preferences.ts', import.meta.url).href)};
+    servePreferences({
+      dataFolder: ${JSON.stringify(folder)},
+      onClose() {},
+      handle(_channel, ask) {
+        for (let i = 0; i < 500; i++) ask('set', { key: 'key' + i, value: 'x'.repeat(5000) });
+        process.stdout.write('written');
+      },
+    });
+    setInterval(() => {}, 1000);`;
+  const host = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', script]);
+  await once(host.stdout, 'data');
+  host.kill('SIGKILL');
+  await once(host, 'exit');
+  const { ask, close } = openPart(servePreferences, folder);
+  expect(ask('keys', { prefix: '' })).toHaveLength(500);
+  close();
+});
+
+test('secrets come back after a restart and lie encrypted', () => {
+  const folder = newFolder();
+  openPart(serveSecrets, folder).ask('set', { key: 'token', value: 'open sesame' });
+  expect(openPart(serveSecrets, folder).ask('get', { key: 'token' })).toBe('open sesame');
+  expect(readFileSync(join(folder, 'secrets')).includes('sesame')).toBe(false);
+  expect(statSync(join(folder, 'secrets')).mode & 0o77).toBe(0);
+});

@@ -1,0 +1,89 @@
+import { existsSync, mkdirSync, statSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build, createServer, type ViteDevServer } from 'vite';
+import { layerTag } from '../host/layer-script';
+import type { ServerOptions } from '../host/server';
+import { hostSettings } from '../host/settings';
+import { startHost } from '../host/start-host';
+import { startStandins } from '../standins/index';
+
+/** Builds the app, starts the stand-in servers and the host, and says where to open it. */
+const root = fileURLToPath(new URL('..', import.meta.url));
+const isDevelopment = process.argv.includes('--dev');
+const port = Number(process.env.PORT || 4180);
+const dataFolder = resolve(process.env.DATA || join(root, 'data/phone'));
+const storageFolder = resolve(process.env.STORAGE || join(root, 'data/storage'));
+
+try {
+  await start();
+} catch (error) {
+  const code = (error as NodeJS.ErrnoException).code;
+  if (code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${port} is taken; choose another one, e.g. PORT=${port + 10} npm start`);
+  process.exit(1);
+}
+
+async function start(): Promise<void> {
+  if (!Number.isInteger(port) || port < 0 || port > 65535)
+    fail(`PORT is no port: ${process.env.PORT}`);
+  if (process.env.STORAGE && !isFolder(storageFolder))
+    fail(`STORAGE is no folder: ${storageFolder}`);
+  mkdirSync(storageFolder, { recursive: true });
+  mkdirSync(dataFolder, { recursive: true });
+
+  const standins = await startStandins({
+    dataFolder: join(dataFolder, 'standins'),
+    firstPort: port && port + 1,
+  });
+  const options = { port, dataFolder, storageFolder, settings: hostSettings(standins.settings) };
+  const { server } = isDevelopment ? await startWithReload(options) : await startBuilt(options);
+  console.log(`\n  ${server.address}\n`);
+
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, async () => {
+      await server.close();
+      await standins.close();
+      process.exit(0);
+    });
+  }
+}
+
+async function startBuilt(options: Omit<ServerOptions, 'page'>) {
+  await build({ root, logLevel: 'warn' });
+  return startHost({ ...options, page: join(root, 'dist') });
+}
+
+/** The app from its sources; a change shows at once. */
+async function startWithReload(options: Omit<ServerOptions, 'page'>) {
+  let vite: ViteDevServer | undefined;
+  const host = await startHost({
+    ...options,
+    page: (request, response) => vite?.middlewares(request, response),
+  });
+  vite = await createServer({
+    root,
+    appType: 'spa',
+    server: { middlewareMode: true, hmr: { server: host.server.node } },
+    plugins: [
+      {
+        name: 'host-layer',
+        transformIndexHtml: {
+          order: 'post',
+          handler: (html) => html.replace('</head>', `${layerTag}</head>`),
+        },
+      },
+    ],
+  });
+  host.server.onClose(() => vite.close());
+  return host;
+}
+
+function isFolder(path: string): boolean {
+  return existsSync(path) && statSync(path).isDirectory();
+}
+
+function fail(message: string): never {
+  console.error(message);
+  process.exit(1);
+}

@@ -1,5 +1,6 @@
 import { token } from '../app/locator';
 import type { HttpClient } from '../base/http/http-client';
+import { historyAndFavouriteOperations } from './history-and-favourites';
 import { loginDeviceOperations } from './login-devices';
 import { createService, type Service } from './operation';
 import { sourceAccountOperations } from './source-accounts';
@@ -8,6 +9,7 @@ import { sourceAccountOperations } from './source-accounts';
 const mediaApiOperations = {
   ...sourceAccountOperations,
   ...loginDeviceOperations,
+  ...historyAndFavouriteOperations,
 };
 
 export interface VelmoraApiService extends Service<typeof mediaApiOperations> {}

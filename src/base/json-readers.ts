@@ -73,6 +73,12 @@ export function truncated(value: unknown): number | null {
   return number === null ? null : Math.trunc(number);
 }
 
+/** A number, also one written as a text; anything else counts as absent. */
+export function lenientReal(value: unknown): number | null {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? number : null;
+}
+
 export function flag(value: unknown): boolean | null {
   if (isAbsent(value)) return null;
   return typeof value === 'boolean' ? value : expected('boolean', value);

@@ -7,7 +7,7 @@ const STATEMENTS_KEPT = 300;
 
 type Value = string | number | null;
 type Message =
-  | { id: number; do: 'open'; file: string }
+  | { id: number; do: 'open'; file: string; setup?: string[] }
   | { id: number; do: 'query'; sql: string; params?: Value[] }
   | { id: number; do: 'run'; sql: string; params?: Value[] }
   | { id: number; do: 'batch'; sql: string[]; steps: [statement: number, params: Value[]][] };
@@ -45,6 +45,7 @@ export class DatabaseEngine {
     try {
       if (message.do === 'open') {
         this.#open(message.file);
+        for (const sql of message.setup ?? []) this.#run(sql);
         send(`{"id":${message.id}}`);
       } else if (message.do === 'query') {
         this.#query(message.id, message.sql, message.params, send);

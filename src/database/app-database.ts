@@ -14,6 +14,7 @@ import { folderSyncTrackerDao } from './daos/folder-sync-tracker-dao';
 import { pickCode115Dao } from './daos/pick-code-115-dao';
 import { scraperMediaDao } from './daos/scraper-media-dao';
 import { scraperMediaHistoryDao } from './daos/scraper-media-history-dao';
+import { scraperMusicDao } from './daos/scraper-music-dao';
 import { scraperMusicHistoryDao } from './daos/scraper-music-history-dao';
 import { scraperTaskDao } from './daos/scraper-task-dao';
 import {
@@ -24,6 +25,7 @@ import {
   refreshTokenGuangyaDao,
   tokenDao,
 } from './daos/token-daos';
+import { zelMediaDetailInfoDao } from './daos/zel-media-detail-info-dao';
 
 /** The open database with one data-access object for each table, made when first asked for. */
 export class AppDatabase {
@@ -33,6 +35,12 @@ export class AppDatabase {
 
   get scraperMediaDao() {
     return this.#dao(scraperMediaDao);
+  }
+  get zelMediaDetailInfoDao() {
+    return this.#dao(zelMediaDetailInfoDao);
+  }
+  get scraperMusicDao() {
+    return this.#dao(scraperMusicDao);
   }
   get tokenDao() {
     return this.#dao(tokenDao);

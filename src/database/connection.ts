@@ -1,6 +1,15 @@
-import type { DatabaseDoor, SqlResult, SqlRow, SqlStatement, SqlValue } from '../host/host';
+import type {
+  DatabaseDoor,
+  Secrets,
+  SqlResult,
+  SqlRow,
+  SqlStatement,
+  SqlValue,
+} from '../host/host';
 import type { RowOf, Statement, Table } from './table';
-import type { Vault } from './vault';
+import { Vault } from './vault';
+
+const FILE_NAME = 'app_database.db';
 
 // biome-ignore lint/suspicious/noExplicitAny: a table of any columns
 type AnyTable = Table<any>;
@@ -18,9 +27,23 @@ export class Connection {
   /** Settles when the last statement that had to wait has been sent. */
   #waiting: Promise<unknown> | null = null;
 
-  constructor(door: DatabaseDoor, vault: Vault) {
+  #setup: readonly string[] = ['PRAGMA foreign_keys = ON'];
+
+  private constructor(door: DatabaseDoor, vault: Vault) {
     this.#door = door;
     this.#vault = vault;
+  }
+
+  static async open(host: { database: DatabaseDoor; secrets: Secrets }): Promise<Connection> {
+    const connection = new Connection(host.database, new Vault(host.secrets));
+    await connection.setUp([]);
+    return connection;
+  }
+
+  /** Runs statements that the connection needs from now on, such as those of a temporary table. */
+  setUp(statements: readonly string[]): Promise<void> {
+    this.#setup = [...this.#setup, ...statements];
+    return this.#inTurn(null, () => this.#door.open(FILE_NAME, this.#setup));
   }
 
   /** Rows as the file has them. */

@@ -6,10 +6,12 @@ export interface LibraryMemory {
   myAllScraperMediaList: readonly ScraperMediaEntity[];
   /** Rows by `mediaKey`. */
   readonly mediaById: Map<string, ScraperMediaEntity>;
+  /** The logo that the detail page loaded last; the host's player shows it. */
+  currentLogoUrl: string | null;
 }
 
 export function createLibraryMemory(): LibraryMemory {
-  return { myAllScraperMediaList: [], mediaById: new Map() };
+  return { myAllScraperMediaList: [], mediaById: new Map(), currentLogoUrl: null };
 }
 
 /** The one instance of the running app. */

@@ -1,15 +1,95 @@
+import { ScraperMediaDeletedEvent } from '../app/events';
+import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
 import type { DatabaseContext } from './database-context';
 import type { ScraperMediaEntity } from './entities/scraper-media-entity';
+import type { FileSource } from './file-source';
+import { onePerTitle } from './one-per-title';
+import { ZelMediaDetailInfo } from './zel-media-detail-info';
 
-/** The video library. */
-export function mediaOperations({ database }: DatabaseContext) {
+/** The video library. A limit counts files, before they are gathered to one row per title. */
+export function mediaOperations({ database, fire, log, memory, now }: DatabaseContext) {
+  const dao = database.scraperMediaDao;
+
   return {
-    async getScraperMediaByPath(path: string): Promise<ScraperMediaEntity | null> {
-      return database.scraperMediaDao.getScraperMediaByPath(path);
-    },
+    getScraperMediaByPath: (path: string) => dao.getScraperMediaByPath(path),
 
-    async saveScraperMediaEntityList(rows: readonly ScraperMediaEntity[]): Promise<void> {
-      await database.scraperMediaDao.insertScraperMediaList(rows);
+    /** The source's own id of a file; what it means depends on the source. */
+    getScraperMediaByThirdPartId: (thirdPartId: string, source: FileSource) =>
+      dao.getScraperMediaByThirdPartId(thirdPartId, source),
+
+    /** Every file of the film or series, lowest season first. */
+    getScraperMediaByMediaId: (mediaId: number, mediaType: string | null) =>
+      dao.getScraperMediaByMediaId(mediaId, mediaType),
+
+    getAllScraperMedia: async ({ limit = -1 } = {}) =>
+      onePerTitle(await dao.getAllScraperMedia(limit)),
+
+    getScraperMediaByType: async (mediaType: string, limit: number) =>
+      onePerTitle(await dao.getScraperMediaByType(mediaType, limit)),
+
+    getScraperMediaByScraperType: async (scraperType: string, { limit = -1 } = {}) =>
+      onePerTitle(await dao.getScraperMediaByScraperType(scraperType, limit)),
+
+    getScraperMediaByScraperTypeAndConnectionId: async (
+      scraperType: string,
+      connectionId: string,
+      { limit = -1 } = {},
+    ) =>
+      onePerTitle(
+        await dao.getScraperMediaByScraperTypeAndConnectionId(scraperType, connectionId, limit),
+      ),
+
+    /** What the pages have loaded of a connection's files: one row per title. */
+    getScraperMediaByCollectionId: async (connectionId: string) =>
+      memory.myAllScraperMediaList.filter((media) => media.connectionId === connectionId),
+
+    /** Is the folder itself, or anything below it, in the library? */
+    hasScraperMediaByPathPattern: (folder: string) => dao.hasScraperMediaByPathPattern(folder),
+
+    /** Stores scanned files; none of them when one lacks its source type. */
+    async saveScraperMediaList(files: readonly ScrapedFile[]): Promise<void> {
+      await dao.insertScraperMediaList(
+        files.map((file) => convertToScraperMediaEntity(file, now(), log)),
+      );
+    },
+    saveScraperMediaEntityList: (rows: readonly ScraperMediaEntity[]) =>
+      dao.insertScraperMediaList(rows),
+    updateScraperMedia: (row: ScraperMediaEntity) => dao.insertScraperMediaList([row]),
+    updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>
+      dao.updateTotalSeasonsByMediaId(mediaId, mediaType, seasons),
+
+    deleteScraperMediaByPath: (path: string) => dao.deleteScraperMediaByPath(path),
+    /** Takes the folder and everything below it out of the library. */
+    deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
+      dao.deleteScraperMediaByPathPattern(scraperType, folder),
+    async deleteScraperMediaByConnectionId(connectionId: string): Promise<void> {
+      await dao.deleteScraperMediaByConnectionId(connectionId);
+      fire(new ScraperMediaDeletedEvent());
+    },
+    async deleteScraperMediaByType(scraperType: string): Promise<void> {
+      await dao.deleteScraperMediaByType(scraperType);
+      fire(new ScraperMediaDeletedEvent());
+    },
+    deleteAllScraperMedia: () => dao.deleteAllScraperMedia(),
+
+    /** Keeps what the player told about the file's streams; an empty text forgets it. */
+    setMediaTag: (path: string, tag: string) =>
+      tag === '' ? dao.clearMediaTag(path) : dao.updateMediaTag(path, tag),
+    updateMediaTag: (path: string, tag: string) => dao.updateMediaTag(path, tag),
+    clearMediaTag: (path: string) => dao.clearMediaTag(path),
+
+    saveZelMediaDetailInfo: (path: string, detailInfoJson: string) =>
+      database.zelMediaDetailInfoDao.insert({ path, detailInfoJson }),
+    /** Null when the file was never probed, or when what was stored cannot be read. */
+    async getZelMediaDetailInfo(path: string): Promise<ZelMediaDetailInfo | null> {
+      const stored = await database.zelMediaDetailInfoDao.getByPath(path);
+      if (!stored) return null;
+      try {
+        return ZelMediaDetailInfo(JSON.parse(stored.detailInfoJson));
+      } catch (error) {
+        log(`Error parsing ZelMediaDetailInfo JSON: ${error}`);
+        return null;
+      }
     },
   };
 }

@@ -3,9 +3,7 @@ import { AppDatabase } from './app-database';
 import { Connection } from './connection';
 import { type Migration, migrations } from './migrations';
 import { SCHEMA_VERSION, schemaStatements } from './schema';
-import { Vault } from './vault';
 
-const FILE_NAME = 'app_database.db';
 const SET_VERSION = `PRAGMA user_version = ${SCHEMA_VERSION}`;
 
 /**
@@ -16,45 +14,43 @@ export async function openAppDatabase(host: {
   database: DatabaseDoor;
   secrets: Secrets;
 }): Promise<AppDatabase> {
-  const door = host.database;
-  await door.open(FILE_NAME);
-  await door.run('PRAGMA foreign_keys = ON');
-  const version = await readVersion(door);
+  const connection = await Connection.open(host);
+  const version = await readVersion(connection);
   if (version !== SCHEMA_VERSION) {
     try {
-      await bringUpToDate(door, version);
+      await bringUpToDate(connection, version);
     } catch (error) {
       // A second page may have done the same work a moment earlier.
-      if ((await readVersion(door)) !== SCHEMA_VERSION) throw error;
+      if ((await readVersion(connection)) !== SCHEMA_VERSION) throw error;
     }
   }
-  await mendOldUpgrades(door);
-  return new AppDatabase(new Connection(door, new Vault(host.secrets)));
+  await mendOldUpgrades(connection);
+  return new AppDatabase(connection);
 }
 
-async function readVersion(door: DatabaseDoor): Promise<number> {
-  const rows = await door.query<{ user_version: number }>('PRAGMA user_version');
+async function readVersion(connection: Connection): Promise<number> {
+  const rows = await connection.query<{ user_version: number }>('PRAGMA user_version');
   return rows[0]!.user_version;
 }
 
-async function bringUpToDate(door: DatabaseDoor, version: number): Promise<void> {
-  if (version > SCHEMA_VERSION) await door.run(SET_VERSION);
-  else if (version >= 3) await upgrade(door, version);
+async function bringUpToDate(connection: Connection, version: number): Promise<void> {
+  if (version > SCHEMA_VERSION) await connection.run(SET_VERSION);
+  else if (version >= 3) await upgrade(connection, version);
   else {
     // The first two versions hold nothing that a later one could read.
-    const old = version === 0 ? [] : await dropStatements(door);
-    await door.batch([...old, ...schemaStatements, SET_VERSION].map((sql) => ({ sql })));
+    const old = version === 0 ? [] : await dropStatements(connection);
+    await connection.batch([...old, ...schemaStatements, SET_VERSION].map((sql) => ({ sql })));
   }
 }
 
-async function dropStatements(door: DatabaseDoor): Promise<string[]> {
-  const found = await door.query<{ name: string }>(
+async function dropStatements(connection: Connection): Promise<string[]> {
+  const found = await connection.query<{ name: string }>(
     "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY sql LIKE '%REFERENCES%' DESC",
   );
   return found.map(({ name }) => `DROP TABLE IF EXISTS \`${name.replaceAll('`', '``')}\``);
 }
 
-async function upgrade(door: DatabaseDoor, version: number): Promise<void> {
+async function upgrade(connection: Connection, version: number): Promise<void> {
   const steps = migrations
     .filter(({ from }) => from >= version)
     .flatMap(({ steps, failure }) => steps.map((step) => ({ step, failure })));
@@ -66,7 +62,7 @@ async function upgrade(door: DatabaseDoor, version: number): Promise<void> {
     stepOfStatement.push(index);
   });
   try {
-    await door.batch([...statements, { sql: SET_VERSION }]);
+    await connection.batch([...statements, { sql: SET_VERSION }]);
     report(steps);
   } catch (error) {
     if (error instanceof HostError) {
@@ -89,13 +85,13 @@ function report(steps: readonly { step: Migration['steps'][number] }[]): void {
  * not the rule that an episode stands once in each list of a season. Earlier versions of the app
  * left such files at the present version, so the version does not tell.
  */
-async function mendOldUpgrades(door: DatabaseDoor): Promise<void> {
-  const [found] = await door.query<{ lyrics: number; unique: number }>(
+async function mendOldUpgrades(connection: Connection): Promise<void> {
+  const [found] = await connection.query<{ lyrics: number; unique: number }>(
     "SELECT (SELECT count(*) FROM pragma_table_info('scraper_music') WHERE name = 'lyrics') AS lyrics, (SELECT count(*) FROM pragma_index_list('episode_item') WHERE \"unique\") AS \"unique\"",
   );
-  if (!found!.lyrics) await door.run('ALTER TABLE scraper_music ADD COLUMN lyrics TEXT');
+  if (!found!.lyrics) await connection.run('ALTER TABLE scraper_music ADD COLUMN lyrics TEXT');
   if (!found!.unique) {
-    await door.batch([
+    await connection.batch([
       {
         sql: 'DELETE FROM episode_item WHERE id NOT IN (SELECT max(id) FROM episode_item WHERE episodeNumber IS NOT NULL GROUP BY cacheId, episodeNumber, isAvailable) AND episodeNumber IS NOT NULL',
       },

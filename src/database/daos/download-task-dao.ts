@@ -1,18 +1,6 @@
 import type { Connection } from '../connection';
 import { type DownloadTaskEntity, downloadTaskTable } from '../entities/download-task-entity';
-
-/** Where a file lies: its id and its path are only unique there. */
-export interface FileSource {
-  scraperType: string | null;
-  connectionId: string | null;
-}
-
-/**
- * Two servers may hold equal paths. The drives are not compared by connection: their rows carry none,
- * or the account's user id.
- */
-const SAME_SOURCE =
-  "scraperType IS ?1 AND (?1 NOT IN ('samba', 'nfs', 'webdav') OR connectionId IS ?2)";
+import { type FileSource, SAME_SOURCE } from '../file-source';
 
 export function downloadTaskDao(connection: Connection) {
   return {

@@ -1,15 +1,18 @@
+import type { SqlValue } from '../../host/host';
 import type { Connection } from '../connection';
 import { type ScraperMediaEntity, scraperMediaTable } from '../entities/scraper-media-entity';
+import { type FileSource, SAME_SOURCE } from '../file-source';
+import { folderRange, IN_FOLDER } from '../folder-range';
+import { mediaLookup } from '../media-lookup';
 
-export type ScraperMediaDao = ReturnType<typeof scraperMediaDao>;
-
-/** A limit of -1 means all rows. */
+/** The video library. A limit of -1 means all rows; several rows come newest first. */
 export function scraperMediaDao(connection: Connection) {
-  const all = (sql: string, params: (string | number)[]) =>
+  const lookup = mediaLookup(connection);
+  const all = (sql: string, params: SqlValue[] = []) =>
     connection.all(scraperMediaTable, sql, params);
-  const first = (sql: string, params: (string | number)[]) =>
+  const first = (sql: string, params: SqlValue[]) =>
     connection.first(scraperMediaTable, sql, params);
-  const run = async (sql: string, params: (string | number)[] = []) => {
+  const run = async (sql: string, params: SqlValue[] = []) => {
     await connection.run(sql, params);
   };
 
@@ -17,11 +20,21 @@ export function scraperMediaDao(connection: Connection) {
     getScraperMediaByPath: (path: string) =>
       first('SELECT * FROM scraper_media WHERE path = ?1 LIMIT 1', [path]),
 
+    getScraperMediaByThirdPartId: (thirdPartId: string, source: FileSource) =>
+      lookup(() =>
+        first(
+          `SELECT * FROM scraper_media WHERE ${SAME_SOURCE} AND rowid IN (SELECT media FROM media_lookup WHERE thirdPartId = ?3) LIMIT 1`,
+          [source.scraperType, source.connectionId, thirdPartId],
+        ),
+      ),
+
+    /** Every file of the film or series, lowest season first. */
     getScraperMediaByMediaId: (mediaId: number, mediaType: string | null) =>
-      connection.all(
-        scraperMediaTable,
-        'SELECT * FROM scraper_media WHERE mediaId = ?1 AND mediaType IS ?2 ORDER BY season ASC',
-        [mediaId, mediaType],
+      lookup(() =>
+        all(
+          'SELECT * FROM scraper_media WHERE rowid IN (SELECT media FROM media_lookup WHERE mediaId = ?1) AND mediaType IS ?2 ORDER BY season ASC',
+          [mediaId, mediaType],
+        ),
       ),
 
     getAllScraperMedia: (limit: number) =>
@@ -49,20 +62,43 @@ export function scraperMediaDao(connection: Connection) {
         [scraperType, connectionId, limit],
       ),
 
+    getFavoriteMedia: () =>
+      all(
+        'SELECT sm.* FROM scraper_media sm INNER JOIN scraper_media_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
+      ),
+
+    hasScraperMediaByPathPattern: async (folder: string) => {
+      const sql = `SELECT EXISTS (SELECT 1 FROM scraper_media WHERE ${IN_FOLDER}) AS found`;
+      const rows = await connection.query<{ found: number }>(sql, folderRange(folder));
+      return rows[0]?.found === 1;
+    },
+
     deleteScraperMediaByPath: (path: string) =>
       run('DELETE FROM scraper_media WHERE path = ?1', [path]),
+    deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
+      run(`DELETE FROM scraper_media WHERE ${IN_FOLDER} AND scraperType = ?4`, [
+        ...folderRange(folder),
+        scraperType,
+      ]),
     deleteScraperMediaByConnectionId: (connectionId: string) =>
       run('DELETE FROM scraper_media WHERE connectionId = ?1', [connectionId]),
     deleteScraperMediaByType: (scraperType: string) =>
       run('DELETE FROM scraper_media WHERE scraperType = ?1', [scraperType]),
     deleteAllScraperMedia: () => run('DELETE FROM scraper_media'),
 
+    updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>
+      lookup(() =>
+        run(
+          'UPDATE scraper_media SET totalSeasons = ?3 WHERE rowid IN (SELECT media FROM media_lookup WHERE mediaId = ?1) AND mediaType IS ?2',
+          [mediaId, mediaType, seasons],
+        ),
+      ),
     updateMediaTag: (path: string, tag: string) =>
       run('UPDATE scraper_media SET tag = ?2 WHERE path = ?1', [path, tag]),
     clearMediaTag: (path: string) =>
       run('UPDATE scraper_media SET tag = NULL WHERE path = ?1', [path]),
 
-    /** Stores the rows in one transaction; a known path keeps its history and favourites. */
+    /** Stores the rows in one transaction; a known file keeps its history and its favourite. */
     insertScraperMediaList: async (rows: readonly ScraperMediaEntity[]) => {
       await connection.batch(rows.map((row) => scraperMediaTable.save(row)));
     },

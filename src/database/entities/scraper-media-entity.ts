@@ -1,4 +1,6 @@
-import { boolean, integer, type RowOf, real, Table, text } from '../table';
+import * as json from '../../base/json-readers';
+import { libraryMemory } from '../library-memory';
+import { boolean, type ColumnKind, integer, type RowOf, real, Table, text } from '../table';
 
 /** The video library: one row for each scanned file. */
 export const scraperMediaTable = new Table(
@@ -84,9 +86,69 @@ export const scraperMediaTable = new Table(
 
 export interface ScraperMediaEntity extends RowOf<typeof scraperMediaTable> {}
 
+const readers: Record<ColumnKind, json.Reader<unknown>> = {
+  text: json.text,
+  protected: json.text,
+  integer: json.integer,
+  real: json.real,
+  boolean: json.flag,
+};
+
+/** The backend's form of a row has the same keys. */
+const jsonForm = json.record({
+  ...Object.fromEntries(scraperMediaTable.columns.map(({ field, kind }) => [field, readers[kind]])),
+  path: json.required(json.text),
+});
+
+/** What the host's player is told of a library file. */
+const playerKeys = [
+  'path',
+  'originalTitle',
+  'video',
+  'title',
+  'name',
+  'mediaType',
+  'episode',
+  'scraperType',
+  'thirdParentId',
+  'thirdPartId',
+  'tag',
+  'connectionId',
+  'backdropSrc',
+  'logoUrl',
+  'collectionId',
+  'collectionName',
+  'collectionBackdrop',
+  'collectionPoster',
+  'collectionBackdropsrc',
+  'collectionPostersrc',
+  'mediaId',
+  'version',
+  'country',
+  'season',
+] as const;
+
 export const ScraperMediaEntity = {
   /** A row of these values; what is not given is null. */
   create(values: Partial<ScraperMediaEntity> & { path: string }): ScraperMediaEntity {
     return scraperMediaTable.row(values);
+  },
+
+  /** Fails when the path is missing or a value is of another type than its column. */
+  fromJson(json: unknown): ScraperMediaEntity {
+    return jsonForm(json) as unknown as ScraperMediaEntity;
+  },
+
+  toJson(row: ScraperMediaEntity): Record<string, unknown> {
+    return { ...scraperMediaTable.row(row) };
+  },
+
+  /** For the host's player; the logo is the one that the detail page loaded last. */
+  toMap(row: ScraperMediaEntity): Record<(typeof playerKeys)[number], unknown> {
+    const values = { ...row, logoUrl: libraryMemory.currentLogoUrl };
+    return Object.fromEntries(playerKeys.map((key) => [key, values[key]])) as Record<
+      (typeof playerKeys)[number],
+      unknown
+    >;
   },
 };

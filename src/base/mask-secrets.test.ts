@@ -28,6 +28,8 @@ const texts: [string, string][] = [
   ['form', `grant_type=password&password=${encodeURIComponent(S)}`],
   ['address with a user', `GET smb://me:${S.replaceAll('/', '')}@nas/films`],
   ['address with an unencoded password', `webdav: http://me:p@/${S}@nas:5005/films`],
+  ['address with a mail address as user', `smb://me@mail.test:${S.replace('/', '')}@nas/films`],
+  ['address with blanks in the password', `smb://me:my ?#${S}@nas/films`],
   ['address in a query', `https://a.test/?to=${encodeURIComponent(`https://me:${S}@nas/`)}`],
   ['JSON in a query', `/set?value=${encodeURIComponent(json({ password: S }))}`],
   ['login address', `/accountCallBack/115getAccessToken?state=${S}&code=${S}`],
@@ -58,6 +60,7 @@ describe('masking', () => {
       'Failed to refresh token: Error: timeout',
       'token: 200',
       'https://nas.test:5006/films/a@b.mkv?state=open&code=7',
+      'http://nas: refused, ask a@b; http://nas:80, http://[::1]:80/a@b, smb://nas/a:b@c',
       'accessToken=true, refreshToken=false',
     ];
     for (const text of harmless) expect(maskSecrets(text)).toBe(text);

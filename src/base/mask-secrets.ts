@@ -7,8 +7,8 @@
  * addresses of logins they are found without being told; in answers "code" is a mere number.
  */
 export function maskSecrets(text: string, { login = false } = {}): string {
-  const withoutAddressSecrets = /[?@%]/.test(text) ? text.replace(RUN, maskRun) : text;
-  return maskNamedValues(withoutAddressSecrets, login ? LOGIN_NAMES : SECRET_NAMES);
+  const withoutUsers = text.replace(USER_IN_ADDRESS, `://${MASK}@`);
+  return maskNamedValues(withoutUsers.replace(RUN, maskRun), login ? LOGIN_NAMES : SECRET_NAMES);
 }
 
 /** The text of anything thrown, fit for a toast or the log. */
@@ -31,22 +31,20 @@ const END = '(?<quote>\\\\*["\'])?(?<separator>\\s*[:=]\\s*)';
 const SECRET_NAMES = new RegExp(`(?<name>${ENDINGS})${END}`, 'gi');
 const LOGIN_NAMES = new RegExp(`(?<name>${ENDINGS}|(?<![a-z0-9])(?:code|state))${END}`, 'gi');
 
-/** Addresses stand in a text without blanks and quotes. */
-const RUN = /[^\s"'<>\\]+/g;
+/** What may be an address with something to hide: a run without blanks and quotes, but with ?, @, %. */
+const RUN = /(?<![^\s"'<>\\])[^\s"'<>\\?@%]*[?@%][^\s"'<>\\]*/g;
 
 function maskRun(run: string): string {
-  let masked = run.replace(USER_IN_ADDRESS, `://${MASK}@`);
-  if (masked.includes('?') && isLoginAddress(masked)) {
-    masked = masked.replace(/([?&#](?:code|state)=)[^&#]*/gi, `$1${MASK}`);
-  }
+  const isLogin = run.includes('?') && isLoginAddress(run);
+  const masked = isLogin ? run.replace(/([?&#](?:code|state)=)[^&#]*/gi, `$1${MASK}`) : run;
   return masked.includes('%') ? masked.replace(/=([^&#=]*%[^&#=]*)/g, maskEncoded) : masked;
 }
 
 /**
- * User and password before the "@" of an address. A password may hold "/" or "@" when nobody
- * encoded it: what follows the colon and is no port belongs to it, up to the last "@".
+ * User and password before the "@" of an address. Nobody may have encoded them, so both can hold an
+ * "@", and the password anything: what follows the colon and is no port belongs to it.
  */
-const USER_IN_ADDRESS = /:\/\/(?:[^/?#@:]*:(?!\d{1,5}(?:[/?#]|$))[^?#]*@|[^/?#@]*@)/g;
+const USER_IN_ADDRESS = /:\/\/(?:[^/?#:["'\s]*:(?!\s|\d{1,5}\b)[^"'\r\n]*@|[^/?#"'\s]*@)/g;
 
 /** A value of a query may be an address or JSON itself, written with "%22" and the like. */
 function maskEncoded(whole: string, encoded: string): string {

@@ -50,6 +50,11 @@ type FieldsOf<C extends Columns> = {
   -readonly [F in keyof C]: C[F] extends Column<infer V> ? V : never;
 };
 
+/** The values of a new row: what may be absent need not be given. */
+export type NewRow<T> = { [F in keyof T as null extends T[F] ? never : F]: T[F] } & {
+  [F in keyof T as null extends T[F] ? F : never]?: T[F];
+};
+
 export interface TableOptions<C extends Columns> {
   key: keyof C & string;
   /** The database assigns the key when the row has none, and never uses one again. */
@@ -191,9 +196,10 @@ export class Table<C extends Columns> {
   }
 
   /** A row of these values; what is not given is null. */
-  row(values: Partial<FieldsOf<C>>): FieldsOf<C> {
+  row(values: NewRow<FieldsOf<C>>): FieldsOf<C> {
+    const given = values as Record<string, unknown>;
     const row: Record<string, unknown> = {};
-    for (const { field } of this.columns) row[field] = values[field as keyof C] ?? null;
+    for (const { field } of this.columns) row[field] = given[field] ?? null;
     return row as FieldsOf<C>;
   }
 

@@ -1,4 +1,4 @@
-import { integer, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, type RowOf, Table, text } from '../table';
 
 /** A file that was, or is to be, kept on the phone. */
 export const downloadTaskTable = new Table(
@@ -19,7 +19,7 @@ export const downloadTaskTable = new Table(
     /** Empty until the download has been handed to the host. */
     localPath: text.notNull,
     remoteUrl: text,
-    /** 0 waiting, 1 downloading, 2 completed, 3 failed, 4 cancelled, 5 paused. */
+    /** See `DownloadStatus`. */
     status: integer.notNull,
     downloadedBytes: integer.notNull,
     totalBytes: integer.notNull,
@@ -30,3 +30,40 @@ export const downloadTaskTable = new Table(
   { key: 'id', autoIncrement: true },
 );
 export interface DownloadTaskEntity extends RowOf<typeof downloadTaskTable> {}
+
+export const DownloadStatus = {
+  waiting: 0,
+  downloading: 1,
+  completed: 2,
+  failed: 3,
+  cancelled: 4,
+  paused: 5,
+} as const;
+
+type DownloadChanges = Partial<
+  Pick<
+    DownloadTaskEntity,
+    | 'id'
+    | 'fileName'
+    | 'localPath'
+    | 'remoteUrl'
+    | 'status'
+    | 'downloadedBytes'
+    | 'totalBytes'
+    | 'error'
+    | 'updatedAt'
+  >
+>;
+
+export const DownloadTaskEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<DownloadTaskEntity>): DownloadTaskEntity => downloadTaskTable.row(values),
+
+  /** A changed copy. An absent value keeps the field, only an `error` of null clears it. */
+  copyWith(task: DownloadTaskEntity, changes: DownloadChanges): DownloadTaskEntity {
+    const given = Object.entries(changes).filter(
+      ([field, value]) => value != null || (field === 'error' && value === null),
+    );
+    return { ...task, ...Object.fromEntries(given) };
+  },
+};

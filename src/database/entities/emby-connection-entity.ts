@@ -1,4 +1,4 @@
-import { integer, protectedText, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, protectedText, type RowOf, Table, text } from '../table';
 
 /** The same for every kind of media server. */
 export const mediaServerColumns = {
@@ -27,3 +27,15 @@ export interface EmbyConnectionEntity extends RowOf<typeof embyConnectionTable> 
   /** "jellyfin" or "flybull" for a record made of such a connection; not in the file. */
   serviceType?: string | null;
 }
+
+export const EmbyConnectionEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<EmbyConnectionEntity>): EmbyConnectionEntity =>
+    embyConnectionTable.row(values),
+
+  /** The form in which the server keeps a copy of the source. */
+  toJson: (connection: EmbyConnectionEntity) => ({
+    ...embyConnectionTable.row(connection),
+    serviceType: connection.serviceType ?? null,
+  }),
+};

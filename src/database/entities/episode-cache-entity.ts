@@ -1,4 +1,4 @@
-import { integer, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, type RowOf, Table, text } from '../table';
 
 /** A season whose episodes are kept in `episode_item`. */
 export const episodeCacheTable = new Table(
@@ -17,3 +17,10 @@ export const episodeCacheTable = new Table(
   { key: 'id', autoIncrement: true },
 );
 export interface EpisodeCacheEntity extends RowOf<typeof episodeCacheTable> {}
+
+export const EpisodeCacheEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<EpisodeCacheEntity>): EpisodeCacheEntity => episodeCacheTable.row(values),
+
+  toJson: (cache: EpisodeCacheEntity) => episodeCacheTable.row(cache),
+};

@@ -1,4 +1,4 @@
-import { boolean, integer, type RowOf, real, Table, text } from '../table';
+import { boolean, integer, type NewRow, type RowOf, real, Table, text } from '../table';
 
 /** One episode in one of the two lists of a season. */
 export const episodeItemTable = new Table(
@@ -31,3 +31,8 @@ export const episodeItemTable = new Table(
   { key: 'id', autoIncrement: true },
 );
 export interface EpisodeItemEntity extends RowOf<typeof episodeItemTable> {}
+
+export const EpisodeItemEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<EpisodeItemEntity>): EpisodeItemEntity => episodeItemTable.row(values),
+};

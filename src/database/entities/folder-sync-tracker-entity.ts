@@ -1,4 +1,4 @@
-import { integer, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, type RowOf, Table, text } from '../table';
 
 /** A folder that is looked through again for new files. */
 export const folderSyncTrackerTable = new Table(
@@ -21,3 +21,9 @@ export const folderSyncTrackerTable = new Table(
   { key: 'id', autoIncrement: true },
 );
 export interface FolderSyncTrackerEntity extends RowOf<typeof folderSyncTrackerTable> {}
+
+export const FolderSyncTrackerEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<FolderSyncTrackerEntity>): FolderSyncTrackerEntity =>
+    folderSyncTrackerTable.row(values),
+};

@@ -1,4 +1,4 @@
-import { integer, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, type RowOf, Table, text } from '../table';
 
 export const nfsConnectionTable = new Table(
   'nfs_connections',
@@ -13,3 +13,12 @@ export const nfsConnectionTable = new Table(
   { key: 'id' },
 );
 export interface NfsConnectionEntity extends RowOf<typeof nfsConnectionTable> {}
+
+export const NfsConnectionEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<NfsConnectionEntity>): NfsConnectionEntity =>
+    nfsConnectionTable.row(values),
+
+  /** The form in which the server keeps a copy of the source. */
+  toJson: (connection: NfsConnectionEntity) => nfsConnectionTable.row(connection),
+};

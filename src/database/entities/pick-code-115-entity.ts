@@ -1,4 +1,4 @@
-import { type RowOf, Table, text } from '../table';
+import { type NewRow, type RowOf, Table, text } from '../table';
 
 /** The code under which the 115 drive hands out a file. */
 export const pickCode115Table = new Table(
@@ -14,3 +14,8 @@ export const pickCode115Table = new Table(
   { key: 'file_id' },
 );
 export interface PickCode115Entity extends RowOf<typeof pickCode115Table> {}
+
+export const PickCode115Entity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<PickCode115Entity>): PickCode115Entity => pickCode115Table.row(values),
+};

@@ -1,4 +1,4 @@
-import { boolean, integer, type RowOf, Table, text } from '../table';
+import { boolean, integer, type NewRow, type RowOf, Table, text } from '../table';
 
 /** One file or folder that the user chose for a scan. */
 export const scraperTaskTable = new Table(
@@ -27,3 +27,8 @@ export const scraperTaskTable = new Table(
   { key: 'id', autoIncrement: true },
 );
 export interface ScraperTaskEntity extends RowOf<typeof scraperTaskTable> {}
+
+export const ScraperTaskEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<ScraperTaskEntity>): ScraperTaskEntity => scraperTaskTable.row(values),
+};

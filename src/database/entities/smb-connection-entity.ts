@@ -1,4 +1,4 @@
-import { integer, protectedText, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, protectedText, type RowOf, Table, text } from '../table';
 
 export const smbConnectionTable = new Table(
   'smb_connections',
@@ -16,3 +16,12 @@ export const smbConnectionTable = new Table(
   { key: 'id' },
 );
 export interface SmbConnectionEntity extends RowOf<typeof smbConnectionTable> {}
+
+export const SmbConnectionEntity = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<SmbConnectionEntity>): SmbConnectionEntity =>
+    smbConnectionTable.row(values),
+
+  /** The form in which the server keeps a copy of the source. */
+  toJson: (connection: SmbConnectionEntity) => smbConnectionTable.row(connection),
+};

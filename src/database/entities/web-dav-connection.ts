@@ -1,4 +1,4 @@
-import { integer, protectedText, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, protectedText, type RowOf, Table, text } from '../table';
 
 export const webDavConnectionTable = new Table(
   'webdav_connections',
@@ -16,3 +16,14 @@ export const webDavConnectionTable = new Table(
   { key: 'id' },
 );
 export interface WebDavConnection extends RowOf<typeof webDavConnectionTable> {}
+
+export const WebDavConnection = {
+  /** A row of these values; what is not given is null. */
+  create: (values: NewRow<WebDavConnection>): WebDavConnection => webDavConnectionTable.row(values),
+
+  /** The form in which the server keeps a copy of the source. */
+  toJson(connection: WebDavConnection) {
+    const { id, name, url, username, password, token, createdAt, path } = connection;
+    return { id, name, url, username, password, token, created_at: createdAt, path };
+  },
+};

@@ -1,0 +1,76 @@
+import { accountIdOf, tellServer } from './account-report';
+import type { DatabaseContext } from './database-context';
+import type { ScraperMediaFavoriteEntity } from './entities/scraper-media-favorite-entity';
+import type { ScraperMusicEntity } from './entities/scraper-music-entity';
+import type { ScraperMusicFavoriteEntity } from './entities/scraper-music-favorite-entity';
+import { onePerTitle } from './one-per-title';
+
+/** The user's favourites among videos and music. */
+export function favoriteOperations({ database, mirror }: DatabaseContext) {
+  async function report(track: ScraperMusicEntity): Promise<void> {
+    const { path, scraperType } = track;
+    const appUserId = await accountIdOf(track);
+    if (!appUserId || !scraperType) return;
+    tellServer(() => mirror.saveOrUpdateMusicFavorite(path, scraperType, appUserId));
+  }
+
+  return {
+    /** One row per title, the latest favourite first. */
+    getFavoriteMedia: async () => onePerTitle(await database.scraperMediaDao.getFavoriteMedia()),
+
+    isFavorite: (path: string) => database.scraperMediaFavoriteDao.isFavorite(path),
+
+    /** Fails for a file that is a favourite already or not in the library. */
+    async insertFavorite(favorite: ScraperMediaFavoriteEntity): Promise<number> {
+      console.log(`insertFavorite: ${favorite.mediaPath}`);
+      return database.scraperMediaFavoriteDao.insertFavorite(favorite);
+    },
+
+    /** Leaves out files that are not in the library or are favourites; answers the new ids. */
+    insertFavoriteList: (favorites: readonly ScraperMediaFavoriteEntity[]) =>
+      database.scraperMediaFavoriteDao.insertFavoriteList(favorites),
+
+    /**
+     * Puts the server's list in the place of the last one. The server knows none of the files on
+     * the phone itself, so those stay favourites.
+     */
+    replaceSyncedFavorites: (favorites: readonly ScraperMediaFavoriteEntity[]) =>
+      database.scraperMediaFavoriteDao.replaceSynced(favorites),
+
+    async deleteFavoriteByMediaPath(path: string): Promise<void> {
+      tellServer(() => mirror.deleteMediaFavorite(path));
+      await database.scraperMediaFavoriteDao.deleteFavoriteByMediaPath(path);
+    },
+
+    /** Empties the list of this phone only. */
+    clearAllFavorites: (_syncToServer: false) =>
+      database.scraperMediaFavoriteDao.clearAllFavorites(),
+
+    getFavoriteMusic: () => database.scraperMusicDao.getFavoriteMusic(),
+
+    isMusicFavorite: (path: string) => database.scraperMusicFavoriteDao.isFavorite(path),
+
+    /** Answers the new row's id, or 0 for a track that is not in the library. */
+    async insertMusicFavorite(favorite: ScraperMusicFavoriteEntity): Promise<number> {
+      const track = await database.scraperMusicDao.getScraperMusicByPath(favorite.mediaPath);
+      if (!track) return 0;
+      // The report is optional: whatever fails in it, the favourite is kept.
+      await report(track).catch(() => undefined);
+      return database.scraperMusicFavoriteDao.insertFavorite(favorite);
+    },
+
+    insertMusicFavoriteList: (favorites: readonly ScraperMusicFavoriteEntity[]) =>
+      database.scraperMusicFavoriteDao.insertFavoriteList(favorites),
+
+    replaceSyncedMusicFavorites: (favorites: readonly ScraperMusicFavoriteEntity[]) =>
+      database.scraperMusicFavoriteDao.replaceSynced(favorites),
+
+    async deleteMusicFavoriteByMediaPath(path: string): Promise<void> {
+      tellServer(() => mirror.deleteMusicFavorite(path));
+      await database.scraperMusicFavoriteDao.deleteFavoriteByMediaPath(path);
+    },
+
+    clearAllMusicFavorites: (_syncToServer: false) =>
+      database.scraperMusicFavoriteDao.clearAllFavorites(),
+  };
+}

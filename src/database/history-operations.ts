@@ -1,0 +1,129 @@
+import { HistoryChange, ScraperMediaHistoryUpdatedEvent } from '../app/events';
+import { accountIdOf, tellServer } from './account-report';
+import { DeleteFlag } from './backend-mirror';
+import type { DatabaseContext } from './database-context';
+import type { ScraperMediaEntity } from './entities/scraper-media-entity';
+import type { ScraperMediaHistoryEntity } from './entities/scraper-media-history-entity';
+import type { ScraperMusicHistoryEntity } from './entities/scraper-music-history-entity';
+import { onePerTitle } from './one-per-title';
+
+export interface HistoryWithMedia {
+  history: ScraperMediaHistoryEntity;
+  /** The library row of the played file; null where it may have gone. */
+  media: ScraperMediaEntity | null;
+}
+
+/** How many of the latest rows are looked at for one entry of the recent list. */
+const ROWS_PER_RECENT_ENTRY = 3;
+
+/** Where the user stopped in each video. */
+export function videoHistoryOperations({ database, fire, mirror }: DatabaseContext) {
+  const changed = (change: (typeof HistoryChange)[keyof typeof HistoryChange]) =>
+    fire(new ScraperMediaHistoryUpdatedEvent(change));
+
+  /** One entry per title, latest first: a series by the episode that was played last. */
+  async function listTitles(rowLimit: number, limit: number): Promise<HistoryWithMedia[]> {
+    const dao = database.scraperMediaHistoryDao;
+    const played = onePerTitle(await dao.getPlayedTitles(rowLimit)).slice(0, limit);
+    const media = await dao.getMediaByPaths(played.map((row) => row.mediaPath));
+    const byPath = new Map(media.map((row) => [row.path, row]));
+    return played.flatMap(({ mediaType: _, ...history }) => {
+      const media = byPath.get(history.mediaPath);
+      return media ? [{ history, media }] : [];
+    });
+  }
+
+  return {
+    getScraperMediaHistoryWithMedia: () => listTitles(-1, Number.POSITIVE_INFINITY),
+
+    getRecentScraperMediaHistoryWithMedia: (count: number) =>
+      listTitles(count * ROWS_PER_RECENT_ENTRY, count),
+
+    /** The latest entry of a film or series. */
+    async getScraperMediaHistoryWithMediaId(
+      mediaId: number,
+      mediaType: string | null,
+    ): Promise<HistoryWithMedia | null> {
+      const history = await database.scraperMediaHistoryDao.getLatestByMediaId(mediaId, mediaType);
+      if (!history) return null;
+      const media = await database.scraperMediaDao.getScraperMediaByPath(history.mediaPath);
+      return media && { history, media };
+    },
+
+    async getScraperMediaHistoryWithPath(path: string): Promise<HistoryWithMedia | null> {
+      const [history] = await database.scraperMediaHistoryDao.getHistoryByMediaPath(path);
+      if (!history) return null;
+      return { history, media: await database.scraperMediaDao.getScraperMediaByPath(path) };
+    },
+
+    /** Fails for a file that is not in the library. */
+    async saveScraperMediaHistory(record: ScraperMediaHistoryEntity): Promise<void> {
+      await database.scraperMediaHistoryDao.replaceHistory(record);
+      changed(HistoryChange.saved);
+    },
+
+    /** Takes over the server's history; where a file was played here since, ours stays. */
+    async saveScraperMediaHistoryList(
+      records: readonly ScraperMediaHistoryEntity[],
+    ): Promise<void> {
+      if (records.length === 0) return;
+      await database.scraperMediaHistoryDao.mergeHistory(records);
+      changed(HistoryChange.saved);
+    },
+
+    async deleteScraperMediaHistory(path: string): Promise<void> {
+      tellServer(() => mirror.deleteMediaHistory(path, DeleteFlag.one));
+      await database.scraperMediaHistoryDao.deleteHistoryByMediaPath(path);
+      changed(HistoryChange.deleted);
+    },
+
+    async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
+      if (syncToServer) tellServer(() => mirror.deleteMediaHistory('', DeleteFlag.all));
+      await database.scraperMediaHistoryDao.clearAllHistory();
+      changed(HistoryChange.cleared);
+    },
+  };
+}
+
+/** Which tracks were played, and when last. */
+export function musicHistoryOperations({ database, mirror }: DatabaseContext) {
+  async function report(mediaPath: string): Promise<void> {
+    const track = await database.scraperMusicDao.getScraperMusicByPath(mediaPath);
+    const appUserId = track && (await accountIdOf(track));
+    if (!appUserId) return;
+    const { musicId, scraperType: type } = track;
+    tellServer(() => mirror.saveOrUpdateMusicHistory({ mediaPath, musicId, type, appUserId }));
+  }
+
+  return {
+    getAllMusicHistory: () => database.scraperMusicHistoryDao.getAllHistory(),
+
+    /** The played tracks, the last one first. */
+    getHistoryMusic: () => database.scraperMusicDao.getHistoryMusic(),
+
+    /** Fails for a track that is not in the library; answers the new row's id. */
+    async saveMusicHistory(record: ScraperMusicHistoryEntity): Promise<number> {
+      // The report is optional: whatever fails in it, the play is kept.
+      await report(record.mediaPath).catch(() => undefined);
+      return database.scraperMusicHistoryDao.replaceHistory(record);
+    },
+
+    /** Leaves out tracks that are not in the library or have an entry; answers the new ids. */
+    saveMusicHistoryList: (records: readonly ScraperMusicHistoryEntity[]) =>
+      database.scraperMusicHistoryDao.insertHistoryList(records),
+
+    /** Puts the server's list in the place of the last one; plays of files on the phone stay. */
+    replaceSyncedMusicHistory: (records: readonly ScraperMusicHistoryEntity[]) =>
+      database.scraperMusicHistoryDao.replaceSynced(records),
+
+    async deleteMusicHistoryByMediaPath(path: string): Promise<void> {
+      tellServer(() => mirror.deleteMusicHistory(path, DeleteFlag.one));
+      await database.scraperMusicHistoryDao.deleteHistoryByMediaPath(path);
+    },
+
+    async clearAllMusicHistory(syncToServer: boolean): Promise<void> {
+      if (syncToServer) tellServer(() => mirror.deleteMusicHistory(null, DeleteFlag.all));
+      await database.scraperMusicHistoryDao.clearAllHistory();
+    },
+  };
+}

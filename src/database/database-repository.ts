@@ -1,3 +1,4 @@
+import { token } from '../app/locator';
 import { connectionOperations } from './connection-operations';
 import type { DatabaseContext } from './database-context';
 import { downloadOperations } from './download-operations';
@@ -28,3 +29,4 @@ export function createDatabaseRepository(context: DatabaseContext) {
 }
 
 export type DatabaseRepository = ReturnType<typeof createDatabaseRepository>;
+export const DatabaseRepository = token<DatabaseRepository>('DatabaseRepository');

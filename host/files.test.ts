@@ -1,11 +1,11 @@
 import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type ConnectedHost, connectHost } from '../src/host/socket-host';
+import type { ConnectedHost } from '../src/host/socket-host';
 import { serveFiles } from './files';
 import { parseRange } from './send-file';
 import type { RunningServer } from './server';
-import { placeOf, startTestServer } from './test-place';
+import { connectTo, placeOf, startTestServer } from './test-place';
 
 const root = '/storage/emulated/0';
 let server: RunningServer;
@@ -14,7 +14,7 @@ let app: ConnectedHost;
 beforeAll(async () => {
   server = await startTestServer();
   serveFiles(server);
-  app = await connectHost(placeOf(server));
+  app = await connectTo(server);
 });
 afterAll(async () => {
   app.close();

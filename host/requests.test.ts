@@ -3,11 +3,11 @@ import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import { gzipSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type ConnectedHost, connectHost } from '../src/host/socket-host';
+import type { ConnectedHost } from '../src/host/socket-host';
 import { serveProxy } from './proxy';
 import { serveRequests } from './requests';
 import type { RunningServer } from './server';
-import { placeOf, startTestServer } from './test-place';
+import { connectTo, placeOf, startTestServer } from './test-place';
 
 let server: RunningServer;
 let app: ConnectedHost;
@@ -18,7 +18,7 @@ beforeAll(async () => {
   server = await startTestServer();
   serveRequests(server);
   serveProxy(server);
-  app = await connectHost(placeOf(server));
+  app = await connectTo(server);
   outside = createServer(answer);
   await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
   url = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
@@ -98,13 +98,13 @@ test('what goes wrong has a name', async () => {
 });
 
 test('slow answers hold up no others', async () => {
-  const control = new AbortController();
-  const slow = Array.from({ length: 30 }, () =>
-    app.http.request({ method: 'GET', url: `${url}/silent`, signal: control.signal }),
+  const controls = Array.from({ length: 30 }, () => new AbortController());
+  const slow = controls.map(({ signal }) =>
+    app.http.request({ method: 'GET', url: `${url}/silent`, signal }),
   );
   const settled = Promise.allSettled(slow);
   expect((await app.http.request({ method: 'GET', url: `${url}/echo` })).status).toBe(200);
-  control.abort();
+  for (const control of controls) control.abort();
   expect((await settled).every((result) => result.status === 'rejected')).toBe(true);
 });
 

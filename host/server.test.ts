@@ -2,9 +2,9 @@ import { request } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import WebSocket from 'ws';
 import { HostError, Real } from '../src/host/host';
-import { type ConnectedHost, connectHost } from '../src/host/socket-host';
+import type { ConnectedHost } from '../src/host/socket-host';
 import type { RunningServer } from './server';
-import { placeOf, startTestServer } from './test-place';
+import { connectTo, startTestServer } from './test-place';
 
 let server: RunningServer;
 let app: ConnectedHost;
@@ -12,7 +12,7 @@ let app: ConnectedHost;
 beforeAll(async () => {
   server = await startTestServer({ mediaApiAddress: 'http://media' });
   server.http('/files/', (_request, response) => response.end('secret'));
-  app = await connectHost(placeOf(server));
+  app = await connectTo(server);
 });
 afterAll(async () => {
   app.close();
@@ -126,7 +126,7 @@ test('events reach those who listen, and the page that came last answers calls',
   expect(heard).toEqual([{ count: 1 }]);
   stop();
 
-  const second = await connectHost(placeOf(server));
+  const second = await connectTo(server);
   second.methodChannel('who').setHandler(() => 'second page');
   expect(await server.call('who', 'ask')).toBe('second page');
   second.close();

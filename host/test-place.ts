@@ -3,18 +3,30 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import WebSocket from 'ws';
 import type { HostPlace } from '../src/host/live-socket';
-import { type RunningServer, startServer } from './server';
+import { type ConnectedHost, connectHost } from '../src/host/socket-host';
+import { type RunningServer, type ServerOptions, startServer } from './server';
 
 /** A server on a free port with empty folders of its own; for tests. */
-export function startTestServer(settings: Record<string, string> = {}): Promise<RunningServer> {
+export function startTestServer(
+  settings: Record<string, string> = {},
+  page: ServerOptions['page'] = (_request, response) => response.end('<html></html>'),
+): Promise<RunningServer> {
   const folder = () => mkdtempSync(join(tmpdir(), 'host-'));
   return startServer({
     port: 0,
     dataFolder: folder(),
     storageFolder: folder(),
     settings,
-    page: (_request, response) => response.end('<html></html>'),
+    page,
   });
+}
+
+/** Connects as the server's own page in a browser would; for tests. */
+export function connectTo(server: RunningServer): Promise<ConnectedHost> {
+  return connectHost(placeOf(server), () => ({
+    onBack: () => () => {},
+    onVisibility: () => () => {},
+  }));
 }
 
 /** Reaches a server as its own page in a browser would; for tests. */

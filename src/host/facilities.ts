@@ -17,7 +17,10 @@ export interface ChannelSource {
 }
 
 /** The phone's facilities that are plain calls on the host's own channels. */
-export function channelFacilities(channels: ChannelSource) {
+export function channelFacilities(
+  channels: ChannelSource,
+  pageEvents: Pick<AppWindow, 'onBack' | 'onVisibility'>,
+) {
   return {
     preferences: preferences(channels.methodChannel('host.preferences')),
     secrets: secrets(channels.methodChannel('host.secrets')),
@@ -25,7 +28,7 @@ export function channelFacilities(channels: ChannelSource) {
     network: network(channels),
     permissions: permissions(channels.methodChannel('host.permissions')),
     wechat: wechat(channels),
-    app: appWindow(channels),
+    app: { ...appWindow(channels.methodChannel('host.app')), ...pageEvents },
   };
 }
 
@@ -82,13 +85,8 @@ function wechat(channels: ChannelSource): Wechat {
   };
 }
 
-function appWindow(channels: ChannelSource): AppWindow {
-  const channel = channels.methodChannel('host.app');
-  const back = channels.eventChannel('host.app/back');
-  const visibility = channels.eventChannel('host.app/visibility');
+function appWindow(channel: MethodChannel): Pick<AppWindow, 'exit' | 'openOutside'> {
   return {
-    onBack: (listener) => back.listen(() => listener()),
-    onVisibility: (listener) => visibility.listen((event) => listener(event === true)),
     exit: () => channel.invoke('exit'),
     openOutside: (url) => channel.invoke('openOutside', { url }),
   };

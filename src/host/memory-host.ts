@@ -54,7 +54,12 @@ export class MemoryHost implements Host {
     this.files = memoryFiles(this.fileContents);
     this.database = options.database ?? closedDatabase();
     this.#answerFacilities();
-    Object.assign(this, channelFacilities(this), { webView: webViews(this) });
+    const events = {
+      onBack: (listener: () => void) => this.eventChannel('back').listen(listener),
+      onVisibility: (listener: (visible: boolean) => void) =>
+        this.eventChannel('visibility').listen((event) => listener(event === true)),
+    };
+    Object.assign(this, channelFacilities(this, events), { webView: webViews(this) });
   }
 
   declare readonly preferences: Host['preferences'];
@@ -104,6 +109,14 @@ export class MemoryHost implements Host {
 
   emit(channel: string, event: unknown): void {
     for (const listener of [...(this.#listeners.get(channel) ?? [])]) listener(event);
+  }
+
+  pressBack(): void {
+    this.emit('back', null);
+  }
+
+  setVisible(visible: boolean): void {
+    this.emit('visibility', visible);
   }
 
   readonly http: Host['http'] = {

@@ -3,6 +3,7 @@ import { channelFacilities } from './facilities';
 import type { Host } from './host';
 import { hostFiles } from './host-files';
 import { browserPlace, type HostPlace, LiveSocket } from './live-socket';
+import { pageEvents } from './page-events';
 import { RequestDoor } from './request-door';
 import { SocketChannels } from './socket-channels';
 import { webViews } from './web-views';
@@ -12,14 +13,17 @@ export interface ConnectedHost extends Host {
 }
 
 /** Connects to the host that served the page; waits for it as long as it takes. */
-export async function connectHost(place: HostPlace = browserPlace()): Promise<ConnectedHost> {
+export async function connectHost(
+  place: HostPlace = browserPlace(),
+  events = pageEvents,
+): Promise<ConnectedHost> {
   const channels = new SocketChannels(place);
   const http = new RequestDoor(place);
   const database = new SocketDatabaseDoor((events) => new LiveSocket(place, '/database', events));
   return {
     methodChannel: (name) => channels.methodChannel(name),
     eventChannel: (name) => channels.eventChannel(name),
-    ...channelFacilities(channels),
+    ...channelFacilities(channels, events()),
     files: hostFiles(channels.methodChannel('host.files'), place),
     http,
     webView: webViews(channels),

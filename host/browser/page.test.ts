@@ -1,0 +1,167 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { launchBrowser } from '../../scripts/browser';
+import type { Host, WebView, WebViewEvent } from '../../src/host/host';
+import { bundle, layerTag, serveLayerScript } from '../layer-script';
+import type { RunningServer } from '../server';
+import { startTestServer } from '../test-place';
+import { serveWebViews } from '../web-views';
+
+declare global {
+  interface Window {
+    connected: Promise<Host>;
+    view: WebView;
+    events: WebViewEvent[];
+    asked: string[];
+  }
+}
+
+/** A drive's login as it is: it sets a cookie, asks, and leads to an address of another server. */
+function outsidePages(port: () => number): Server {
+  return createServer((request, response) => {
+    response.setHeader('content-type', 'text/html');
+    response.setHeader('x-frame-options', 'DENY');
+    const other = `http://localhost:${port()}`;
+    if (request.url === '/login') {
+      response.setHeader('set-cookie', 'session=7; HttpOnly');
+      response.end(`<!doctype html><html><head><title>Login</title></head><body>
+        <a id="go" href="/go">go</a> <a id="app" href="launcher://shop/x">app</a>
+        <a id="other" href="${other}/done?direct">other</a>
+        <form method="post" action="/go"><button>Allow</button></form></body></html>`);
+    } else if (request.url === '/go') {
+      response.writeHead(302, { location: `${other}/done?${request.headers.cookie}` }).end();
+    } else response.end('<title>Done</title>');
+  });
+}
+
+let outside: Server;
+let server: RunningServer;
+let browser: Browser;
+let page: Page;
+let url: string;
+
+beforeAll(async () => {
+  const port = () => (outside.address() as AddressInfo).port;
+  outside = outsidePages(port);
+  await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
+  url = `http://127.0.0.1:${port()}`;
+  const script = await bundle('browser/try-host.ts');
+  server = await startTestServer({}, (request, response) => {
+    const isScript = request.url === '/try.js';
+    response.setHeader('content-type', isScript ? 'text/javascript' : 'text/html');
+    response.end(isScript ? script : `<head>${layerTag}<script src="/try.js"></script></head>`);
+  });
+  serveLayerScript(server);
+  serveWebViews(server);
+  browser = await launchBrowser();
+  page = await browser.newPage();
+  await page.goto(server.address);
+});
+afterAll(async () => {
+  await browser.close();
+  await server.close();
+  outside.close();
+});
+
+/** Opens the login page; the app refuses addresses that hold the given text. */
+async function open(refused: string): Promise<void> {
+  await page.evaluate(
+    async ([url, refused]) => {
+      window.events = [];
+      window.asked = [];
+      const { webView } = await window.connected;
+      window.view = await webView.open({
+        url,
+        allow: (to) => {
+          window.asked.push(to);
+          return !refused || !to.includes(refused);
+        },
+        onEvent: (event) => window.events.push(event),
+      });
+      window.view.place({ left: 10, top: 20, width: 300, height: 400 });
+    },
+    [`${url}/login`, refused] as const,
+  );
+  await untilFinished('/login');
+}
+
+const untilFinished = (part: string) =>
+  page.waitForFunction(
+    (part) => window.events.some((event) => event.type === 'finished' && event.url.includes(part)),
+    part,
+    { timeout: 5000 },
+  );
+const events = () => page.evaluate(() => window.events);
+const asked = () => page.evaluate(() => window.asked);
+const frame = () => page.frameLocator('iframe');
+
+test('shows a page from outside, kept apart from the app, and runs scripts in it', async () => {
+  await open('');
+  expect(await asked()).toEqual([]);
+  expect(await events()).toEqual([
+    { type: 'started', url: `${url}/login` },
+    { type: 'finished', url: `${url}/login`, title: 'Login' },
+  ]);
+  expect(await page.locator('iframe').boundingBox()).toEqual({
+    x: 10,
+    y: 20,
+    width: 300,
+    height: 400,
+  });
+  const run = (script: string) => page.evaluate((script) => window.view.run(script), script);
+  expect(await run('document.title')).toBe('Login');
+  expect(await run('[1, 2]')).toBe('[1,2]');
+  expect(await run(`try { parent.document.title } catch (error) { error.name }`)).toBe(
+    'SecurityError',
+  );
+  expect(await run(`fetch('${server.address}files/x').then(() => 1, () => 'refused')`)).toBe(
+    'refused',
+  );
+  await page.evaluate(() => window.view.close());
+  await expect.poll(() => page.locator('iframe').count()).toBe(0);
+});
+
+test('follows redirects to other servers with the cookies of the page', async () => {
+  await open('');
+  await frame().locator('button').click();
+  await untilFinished('/done?session=7');
+  expect((await asked()).map((each) => new URL(each).pathname)).toEqual(['/go', '/done']);
+  expect(await page.evaluate(() => window.view.goBack())).toBe(true);
+  await expect.poll(async () => (await events()).at(-1)).toMatchObject({ title: 'Login' });
+  await page.evaluate(() => window.view.close());
+});
+
+test('stays where it is when the app refuses an address', async () => {
+  for (const [link, refused] of [
+    ['#go', '/done'],
+    ['#app', 'launcher'],
+    ['#other', '/done'],
+  ] as const) {
+    await open(refused);
+    await frame().locator(link).click();
+    await page.waitForFunction((text) => window.asked.some((to) => to.includes(text)), refused);
+    expect(await page.evaluate(() => window.view.run('document.title'))).toBe('Login');
+    await page.evaluate(() => window.view.close());
+  }
+});
+
+test('the back key reaches the app, however often, and after a reload', async () => {
+  const listen = () =>
+    page.evaluate(async () => {
+      window.asked = [];
+      (await window.connected).app.onBack(() => window.asked.push('back'));
+    });
+  const press = () => page.evaluate(() => history.back());
+  await listen();
+  for (const count of [1, 2, 3]) {
+    await press();
+    await expect.poll(async () => (await asked()).length).toBe(count);
+  }
+  await page.reload();
+  await listen();
+  await press();
+  await expect.poll(async () => (await asked()).length).toBe(1);
+  expect(page.url()).toBe(server.address);
+});

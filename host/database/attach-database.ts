@@ -1,6 +1,4 @@
 import { once } from 'node:events';
-import { createRequire } from 'node:module';
-import { pathToFileURL } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import type { WebSocket } from 'ws';
 import type { HostServer } from '../service';
@@ -11,7 +9,9 @@ import type { FromWorker, ToWorker } from './worker';
  * a long query never stops a film.
  */
 export function attachDatabase(server: HostServer): void {
-  const worker = startWorker(server.dataFolder);
+  const worker = new Worker(new URL('./start-worker.mjs', import.meta.url), {
+    workerData: server.dataFolder,
+  });
   const pages = new Map<number, WebSocket>();
   let lastPage = 0;
 
@@ -32,13 +32,5 @@ export function attachDatabase(server: HostServer): void {
     const closed = once(worker, 'exit');
     worker.postMessage('close' satisfies ToWorker);
     await closed;
-  });
-}
-
-function startWorker(dataFolder: string): Worker {
-  const typescript = pathToFileURL(createRequire(import.meta.url).resolve('tsx')).href;
-  return new Worker(new URL('./worker.ts', import.meta.url), {
-    workerData: dataFolder,
-    execArgv: ['--import', typescript],
   });
 }

@@ -27,8 +27,10 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<Entry>>;
   /** Sorts all pages that were loaded, where the source's own order does not last over pages. */
   arrange?(entries: readonly Entry[], sort: FileSort): Entry[];
-  /** What a failure of a listing means to the user, where the source knows more than "failed". */
-  explainFailure?(error: string): string | null;
+  /** What a failed listing means to the user, where the source knows more than "failed". */
+  explainFailure?(error: unknown): string | null;
+  /** Lists show the day of a file without its time. */
+  readonly shortDates?: true;
 
   /** What a media path key of this source begins with; never fails (see `media-path-key.ts`). */
   getPreFix(connectionId: string): Promise<string>;

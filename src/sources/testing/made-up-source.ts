@@ -29,6 +29,8 @@ export interface MadeUpOptions {
   pageSize?: number;
   can?: SourceAbilities;
   hasConnections?: boolean;
+  /** Tells entries apart by name alone, as some sources do. */
+  idsAreNames?: boolean;
   scan?: Partial<ScanRules>;
 }
 
@@ -49,7 +51,7 @@ export class MadeUpSource implements SourceDriver {
   failure: unknown = null;
   readonly #pageSize: number;
 
-  constructor(options: MadeUpOptions) {
+  constructor(private readonly options: MadeUpOptions) {
     this.folders = { ...options.folders };
     this.hasConnections = options.hasConnections ?? false;
     this.can = options.can ?? { sort: true, loadMore: true };
@@ -84,7 +86,10 @@ export class MadeUpSource implements SourceDriver {
 
   #page(path: string, { sort, mark }: ListRequest): ListingPage {
     const names = this.folders[path] ?? [];
-    const all = names.map((name) => madeUpEntry(name, path));
+    const all = names.map((name) => {
+      const entry = madeUpEntry(name, path);
+      return this.options.idsAreNames ? { ...entry, id: entry.name } : entry;
+    });
     if (sort) all.sort(comparison(sort));
     const start = Number(mark ?? 0);
     const end = start + this.#pageSize;

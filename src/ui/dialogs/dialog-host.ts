@@ -9,6 +9,8 @@ export interface DialogOptions {
   /** The back key closes it. Default true; false lets the key do nothing. */
   closeOnBack?: boolean;
   align?: 'center' | 'bottom';
+  /** The page below stays bright: for menus. */
+  isMaskClear?: boolean;
   onClosed?: () => void;
 }
 

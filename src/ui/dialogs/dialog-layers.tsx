@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { Place } from '../place';
 import { dialogHost } from './dialog-host';
 import styles from './dialogs.module.css';
 
@@ -8,8 +9,14 @@ export const DialogLayers = observer(({ pageId }: { pageId: number }) =>
     .filter((layer) => layer.pageId === pageId)
     .map((layer) => (
       <div key={layer.id} className={styles.layer} role="dialog" aria-modal>
-        <div className={styles.mask} onClick={() => dialogHost.tapMask(layer)} />
-        <div className={layer.align === 'bottom' ? styles.bottom : styles.centre}>{layer.view}</div>
+        <div
+          className={styles.mask}
+          data-clear={layer.isMaskClear}
+          onClick={() => dialogHost.tapMask(layer)}
+        />
+        <div className={layer.align === 'bottom' ? styles.bottom : styles.centre}>
+          <Place value={{ pageId, layerId: layer.id }}>{layer.view}</Place>
+        </div>
       </div>
     )),
 );

@@ -37,4 +37,25 @@ export const fileDrawings: Record<string, ReactNode> = {
     '#9AA4B5',
     <path d="M8.5 11.5h7M8.5 14.5h7M8.5 17.5h4" stroke="#fff" strokeWidth="1.5" />,
   ),
+  // Signs at the buttons of file lists; they take the colour of the text.
+  'assets/images/icon_sort.png': (
+    <path
+      d="M4 7h10M4 12h7M4 17h4M18 6v12m0 0l3-3m-3 3l-3-3"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="1.8"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+  ),
+  'assets/images/ic_top.png': (
+    <path
+      d="M7 14.5l5-5 5 5"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="1.8"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+  ),
 };

@@ -1,0 +1,72 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import styles from './draggable-scrollbar.module.css';
+
+const THUMB_HEIGHT = 48;
+/** The thumb hides this long after the last movement. */
+const FADE_DELAY = 600;
+
+/**
+ * A thumb over the right edge of a long list, shown while the list moves. One drag over its whole
+ * way crosses the whole list. It stands beside the list, in a box of the same height.
+ */
+export function DraggableScrollbar({ list }: { list: RefObject<HTMLElement | null> }) {
+  const thumb = useRef<HTMLButtonElement>(null);
+  useEffect(() => followList(list.current!, thumb.current!), [list]);
+  return (
+    <button ref={thumb} type="button" className={styles.thumb} tabIndex={-1} aria-hidden>
+      <svg viewBox="0 0 28.8 48" width="28.8" height="48" fill="#9e9e9e" aria-hidden="true">
+        <path d="M14.4 22h12l-6-8zM14.4 26h12l-6 8z" />
+      </svg>
+    </button>
+  );
+}
+
+/** Moves the thumb by hand: a list in motion must not wait for a rendering. */
+function followList(list: HTMLElement, thumb: HTMLElement): () => void {
+  let hiding: ReturnType<typeof setTimeout> | undefined;
+  let held: { pointerY: number; offset: number } | null = null;
+  const way = () => list.clientHeight - THUMB_HEIGHT;
+  const length = () => list.scrollHeight - list.clientHeight;
+
+  function show(offset: number): void {
+    thumb.style.translate = `0 ${offset}px`;
+    thumb.dataset.shown = '';
+    clearTimeout(hiding);
+    if (!held) hiding = setTimeout(() => delete thumb.dataset.shown, FADE_DELAY);
+  }
+  function scrolled(): void {
+    if (held || length() <= 0 || way() <= 0) return;
+    show(clamp(list.scrollTop / length(), 1) * way());
+  }
+  function take(event: PointerEvent): void {
+    thumb.setPointerCapture(event.pointerId);
+    const offset = clamp(list.scrollTop / length(), 1) * way();
+    held = { pointerY: event.clientY, offset };
+    show(offset);
+  }
+  function drag(event: PointerEvent): void {
+    if (!held) return;
+    const offset = clamp(held.offset + event.clientY - held.pointerY, way());
+    list.scrollTop = (offset / way()) * length();
+    show(offset);
+  }
+  function release(): void {
+    held = null;
+    scrolled();
+  }
+
+  const closing = new AbortController();
+  const { signal } = closing;
+  list.addEventListener('scroll', scrolled, { passive: true, signal });
+  thumb.addEventListener('pointerdown', take, { signal });
+  thumb.addEventListener('pointermove', drag, { signal });
+  thumb.addEventListener('lostpointercapture', release, { signal });
+  return () => {
+    closing.abort();
+    clearTimeout(hiding);
+  };
+}
+
+function clamp(value: number, most: number): number {
+  return Math.min(Math.max(value, 0), most);
+}

@@ -1,0 +1,40 @@
+import Check from '@mui/icons-material/CheckRounded';
+import Close from '@mui/icons-material/CloseRounded';
+import Refresh from '@mui/icons-material/RefreshRounded';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { DraggableScrollbar } from './draggable-scrollbar';
+import styles from './list-frame.module.css';
+import { pullToRefresh } from './pull-to-refresh';
+
+interface ListFrameProps {
+  /** The element that scrolls: made here, kept by the caller. */
+  list: RefObject<HTMLDivElement | null>;
+  /** Answers whether it worked. */
+  onRefresh: () => Promise<boolean>;
+  onScroll?: () => void;
+  children: ReactNode;
+}
+
+/** A long list that can be pulled down to load it again, with a thumb to cross it. */
+export function ListFrame({ list, onRefresh, onScroll, children }: ListFrameProps) {
+  const indicator = useRef<HTMLDivElement>(null);
+  const refresh = useRef(onRefresh);
+  refresh.current = onRefresh;
+  useEffect(
+    () => pullToRefresh(list.current!, indicator.current!, () => refresh.current()),
+    [list],
+  );
+  return (
+    <div className={styles.frame}>
+      <div ref={indicator} className={styles.indicator}>
+        <Refresh className={styles.turning} />
+        <Check className={styles.done} />
+        <Close className={styles.failed} />
+      </div>
+      <div ref={list} className={styles.list} onScroll={onScroll}>
+        {children}
+      </div>
+      <DraggableScrollbar list={list} />
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import ArrowBackIosNew from '@mui/icons-material/ArrowBackIosNewRounded';
+import type { ReactNode } from 'react';
+import styles from './page-header.module.css';
+
+interface PageHeaderProps {
+  title: ReactNode;
+  onBack?: () => void;
+  /** At the right end, over the free half of the bar. */
+  children?: ReactNode;
+}
+
+/** The bar of a page: the way back, a centred title, and the page's actions. */
+export const PageHeader = ({ title, onBack, children }: PageHeaderProps) => (
+  <header className={styles.header}>
+    <div className={styles.side}>
+      {onBack && (
+        <button type="button" className={styles.back} onClick={onBack} aria-label="返回">
+          <ArrowBackIosNew fontSize="small" />
+        </button>
+      )}
+    </div>
+    <h1 className={styles.title}>{title}</h1>
+    <div className={styles.side}>{children}</div>
+  </header>
+);

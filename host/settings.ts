@@ -10,13 +10,13 @@ export const standinSettings = {
   accountApiAddress: '',
   /** Media API: metadata, scan results, history, collections; also the drives' login callbacks. */
   mediaApiAddress: '',
+  /** Metadata image service; pictures lie under /t/p/. The stand-ins fill it in. */
+  imageServiceAddress: '',
   /** Server of the policy pages under /privacypolicy/. */
   policyAddress: '',
   /** Server that takes log archives under /monitor/. */
   logServerAddress: '',
 
-  /** Pictures of the metadata service, under /t/p/. The stand-ins fill it in. */
-  tmdbImageAddress: '',
   /** The Douban film site, and how its pages and its pictures are told by their address. */
   doubanAddress: 'https://films.standin.invalid/',
   doubanDomain: 'films.standin.invalid',

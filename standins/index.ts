@@ -41,6 +41,7 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
       ...standinSettings,
       accountApiAddress: accountAddress,
       mediaApiAddress: mediaAddress,
+      imageServiceAddress: mediaAddress,
       policyAddress: siteAddress,
       logServerAddress: siteAddress,
     },

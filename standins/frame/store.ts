@@ -72,6 +72,11 @@ export class Store {
     return this.#version;
   }
 
+  /** A number that nothing else here has, for the id of a document to be put next. */
+  nextNumber(): number {
+    return ++this.#version;
+  }
+
   list<T>(kind: string, owner: string, range: Range = {}): Stored<T>[] {
     const rows = this.#sql(
       `select key, version, value from documents where kind = ? and owner = ? and version > ?
@@ -98,6 +103,24 @@ export class Store {
         key,
       );
     }
+  }
+
+  /** Removes the documents whose key is this path or lies below it. */
+  removeBelow(kind: string, owner: string, path: string): void {
+    // "0" is the character after "/": the range holds "a/b" but not "a b" or "ab".
+    this.#sql(
+      `delete from documents where kind = ? and owner = ?
+       and (key = ? or key > ? || '/' and key < ? || '0')`,
+    ).run(kind, owner, path, path, path);
+  }
+
+  /** Removes all kinds of documents whose name begins so. */
+  removeKinds(beginning: string, owner: string): void {
+    this.#sql('delete from documents where owner = ? and substr(kind, 1, ?) = ?').run(
+      owner,
+      beginning.length,
+      beginning,
+    );
   }
 
   removeOwner(owner: string): void {

@@ -5,7 +5,6 @@ import type { DatabaseContext } from './database-context';
 import type { ScraperMediaEntity } from './entities/scraper-media-entity';
 import type { ScraperMediaHistoryEntity } from './entities/scraper-media-history-entity';
 import type { ScraperMusicHistoryEntity } from './entities/scraper-music-history-entity';
-import { onePerTitle } from './one-per-title';
 
 export interface HistoryWithMedia {
   history: ScraperMediaHistoryEntity;
@@ -22,19 +21,19 @@ export function videoHistoryOperations({ database, fire, mirror }: DatabaseConte
     fire(new ScraperMediaHistoryUpdatedEvent(change));
 
   /** One entry per title, latest first: a series by the episode that was played last. */
-  async function listTitles(rowLimit: number, limit: number): Promise<HistoryWithMedia[]> {
+  async function listTitles(rows: number, limit: number): Promise<HistoryWithMedia[]> {
     const dao = database.scraperMediaHistoryDao;
-    const played = onePerTitle(await dao.getPlayedTitles(rowLimit)).slice(0, limit);
+    const played = await dao.getLatestOfTitles(rows, limit);
     const media = await dao.getMediaByPaths(played.map((row) => row.mediaPath));
     const byPath = new Map(media.map((row) => [row.path, row]));
-    return played.flatMap(({ mediaType: _, ...history }) => {
+    return played.flatMap((history) => {
       const media = byPath.get(history.mediaPath);
       return media ? [{ history, media }] : [];
     });
   }
 
   return {
-    getScraperMediaHistoryWithMedia: () => listTitles(-1, Number.POSITIVE_INFINITY),
+    getScraperMediaHistoryWithMedia: () => listTitles(-1, -1),
 
     getRecentScraperMediaHistoryWithMedia: (count: number) =>
       listTitles(count * ROWS_PER_RECENT_ENTRY, count),

@@ -5,9 +5,6 @@ import {
   scraperMediaHistoryTable,
 } from '../entities/scraper-media-history-entity';
 
-/** A history row, and whether its title is a film or a series. */
-export type PlayedTitle = ScraperMediaHistoryEntity & { mediaType: string | null };
-
 export function scraperMediaHistoryDao(connection: Connection) {
   const all = (sql: string, params: (string | number | null)[] = []) =>
     connection.all(scraperMediaHistoryTable, sql, params);
@@ -20,15 +17,22 @@ export function scraperMediaHistoryDao(connection: Connection) {
         path,
       ]),
 
-    /** The latest rows whose file is in the library; a limit of -1 means all. */
-    getPlayedTitles: async (limit: number) =>
-      (await all(
-        `SELECT smh.*, sm.mediaType
+    /**
+     * The latest row of each film or series, among the `rows` played last (-1: all). A file without a
+     * match has no title in common with others and stands for itself. Rows without a library file are
+     * left out. Beside `max`, SQLite takes the columns of the row that has it.
+     */
+    getLatestOfTitles: (rows: number, limit: number) =>
+      all(
+        `SELECT smh.*
          FROM (SELECT * FROM scraper_media_history ORDER BY watchedAt DESC LIMIT ?1) smh
          INNER JOIN scraper_media sm ON sm.path = smh.mediaPath
-         ORDER BY smh.watchedAt DESC`,
-        [limit],
-      )) as PlayedTitle[],
+         GROUP BY
+           CASE WHEN smh.mediaId > 0 THEN smh.mediaId ELSE -smh.id END,
+           CASE WHEN smh.mediaId > 0 THEN sm.mediaType END
+         ORDER BY max(smh.watchedAt) DESC LIMIT ?2`,
+        [rows, limit],
+      ),
 
     getLatestByMediaId: (mediaId: number, mediaType: string | null) =>
       connection.first(
@@ -70,7 +74,7 @@ export function scraperMediaHistoryDao(connection: Connection) {
       }
       await connection.batch(
         [...byPath.values()].flatMap((record) => [
-          scraperMediaHistoryTable.insertMissing({ ...record, id: null }),
+          scraperMediaHistoryTable.insertMissing(record),
           updateOlder(record),
         ]),
       );

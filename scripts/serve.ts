@@ -40,13 +40,22 @@ async function start(): Promise<void> {
   const { server } = isDevelopment ? await startWithReload(options) : await startBuilt(options);
   console.log(`\n  ${server.address}\n`);
 
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, async () => {
-      await server.close();
-      await standins.close();
-      process.exit(0);
-    });
-  }
+  onEnd(async () => {
+    await server.close();
+    await standins.close();
+    process.exit(0);
+  });
+}
+
+/** Ctrl+C, an ordinary kill, and the end of npm, whose shell does not pass the signal on. */
+function onEnd(end: () => void): void {
+  process.once('SIGINT', end).once('SIGTERM', end);
+  const parent = process.ppid;
+  const watch = setInterval(() => {
+    if (process.ppid === parent || !process.env.npm_lifecycle_event) return;
+    clearInterval(watch);
+    end();
+  }, 1000);
 }
 
 async function startBuilt(options: Omit<ServerOptions, 'page'>) {
@@ -64,7 +73,7 @@ async function startWithReload(options: Omit<ServerOptions, 'page'>) {
   vite = await createServer({
     root,
     appType: 'spa',
-    server: { middlewareMode: true, hmr: { server: host.server.node } },
+    server: { middlewareMode: true, ws: { server: host.server.node } },
     plugins: [
       {
         name: 'host-layer',

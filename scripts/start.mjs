@@ -12,9 +12,17 @@ if (Number(major) < 20) {
 
 if (!isInstalled()) {
   console.log('Installing packages …');
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) process.exit(status ?? 1);
 }
-run(process.execPath, ['--import', 'tsx', 'scripts/serve.ts', ...process.argv.slice(2)]);
+
+const { register } = await import('tsx/esm/api');
+register();
+await import('./serve.ts');
 
 /** npm writes down what it installed; a newer lock file names packages that are not there. */
 function isInstalled() {
@@ -23,22 +31,11 @@ function isInstalled() {
   const wanted = packagesIn(`${root}package-lock.json`);
   const present = packagesIn(installed);
   return Object.entries(wanted).every(
-    ([path, { version, optional }]) =>
-      path === '' || optional || present[path]?.version === version,
+    ([path, { version, optional, dev }]) =>
+      path === '' || optional || dev || present[path]?.version === version,
   );
 }
 
 function packagesIn(lockFile) {
   return JSON.parse(readFileSync(lockFile, 'utf8')).packages;
-}
-
-function run(command, args) {
-  // Ctrl+C reaches the child, too; it ends by itself, and this waits for it.
-  process.on('SIGINT', () => {});
-  const { status } = spawnSync(command, args, {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32' && command === 'npm',
-  });
-  if (status !== 0) process.exit(status ?? 1);
 }

@@ -4,6 +4,7 @@ import { appRouter, type StackEntry } from '../app/navigator';
 import { DialogLayers } from './dialogs/dialog-layers';
 import styles from './page-stack.module.css';
 import type { DrawnEntry, PageStackState } from './page-stack-state';
+import { Place } from './place';
 
 /** Longest movement of a page: after it the page rests, even when the browser tells no end. */
 const MOVEMENT = 400;
@@ -43,7 +44,9 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
       inert={covered || phase === 'leaving'}
       onAnimationEnd={settle}
     >
-      {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Overlay entry={entry} />}
+      <Place value={{ pageId: entry.id, layerId: 0 }}>
+        {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Overlay entry={entry} />}
+      </Place>
       <DialogLayers pageId={entry.id} />
     </section>
   );

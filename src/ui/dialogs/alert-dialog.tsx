@@ -1,0 +1,19 @@
+import { dialogHost } from './dialog-host';
+import styles from './dialogs.module.css';
+
+/** Says something that needs no decision. */
+export function showAlertDialog(title: string, content: string, buttonText = '确定'): void {
+  dialogHost.show({
+    view: (
+      <div className={styles.card}>
+        <h2 className={styles.title}>{title}</h2>
+        <div className={styles.message}>{content}</div>
+        <div className={styles.buttons}>
+          <button type="button" onClick={() => dialogHost.dismiss()}>
+            {buttonText}
+          </button>
+        </div>
+      </div>
+    ),
+  });
+}

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ConnectedHost } from '../src/host/socket-host';
@@ -30,11 +30,8 @@ test('writes, finds, lists, reads and removes', async () => {
   const entry = { name: '100% #1?.txt', path, isDirectory: false, size: 6 };
   expect(await app.files.stat(path)).toMatchObject(entry);
   expect(await app.files.list(`${root}/电影`)).toMatchObject([entry]);
-  expect(await app.files.existMany([path, `${root}/none`, `${root}/电影`])).toEqual([
-    true,
-    false,
-    true,
-  ]);
+  const paths = [path, `${root}/none`, `${root}/电影`, root, `${root}/电影/..`, '/etc'];
+  expect(await app.files.existMany(paths)).toEqual([true, false, true, true, true, false]);
   await app.files.remove(`${root}/电影`);
   expect(await app.files.exists(path)).toBe(false);
   await expect(app.files.list(`${root}/电影`)).rejects.toMatchObject({ code: 'missing' });
@@ -62,14 +59,23 @@ test('no path and no link leads out of the allowed folders', async () => {
   ];
   for (const path of outside) {
     await expect(app.files.stat(path), path).rejects.toMatchObject({ code: 'forbidden' });
+    if (path.endsWith('broken')) continue;
     await expect(app.files.remove(path), path).rejects.toMatchObject({ code: 'forbidden' });
     if (!path.startsWith('/')) continue;
     const url = `${server.guard.origin}/files${path.split('/').map(encodeURIComponent).join('/')}`;
     const answer = await placeOf(server).fetch(url, { method: 'PUT', body: 'x' });
     expect([path, answer.ok]).toEqual([path, false]);
   }
-  await expect(app.files.remove(root)).rejects.toMatchObject({ code: 'forbidden' });
+  for (const path of [root, `${root}/links/..`, `${root}//`]) {
+    await expect(app.files.remove(path), path).rejects.toMatchObject({ code: 'forbidden' });
+  }
   expect((await app.files.list(`${root}/links`)).map((entry) => entry.name)).toEqual(['in']);
+  await app.files.remove(`${root}/links/in`);
+  await app.files.remove(`${root}/links/out`);
+  expect([existsSync(storageFolder), existsSync(join(dataFolder, 'secrets'))]).toEqual([
+    true,
+    true,
+  ]);
 });
 
 test('players get the range that they ask for', async () => {

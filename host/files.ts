@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { createWriteStream, type Dirent, type Stats, statSync } from 'node:fs';
+import { createWriteStream, type Dirent, lstatSync, type Stats, statSync } from 'node:fs';
 import { mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { dirname, join, posix } from 'node:path';
@@ -31,10 +31,16 @@ export function serveFiles(server: HostServer): void {
     return entries;
   }
 
+  const realOrNull = (path: string) => folders.real(path).catch(() => null);
+
   /** Null for what vanished meanwhile, and for links that lead out or nowhere. */
   async function statInside(item: Dirent, real: string, path: string): Promise<Stats | null> {
-    if (item.isSymbolicLink() && !(await folders.real(path).catch(() => null))) return null;
-    return statSync(real, { throwIfNoEntry: false }) ?? null;
+    if (item.isSymbolicLink() && !(await realOrNull(path))) return null;
+    try {
+      return statSync(real);
+    } catch {
+      return null;
+    }
   }
 
   async function find(path: string): Promise<FileEntry | null> {
@@ -42,9 +48,29 @@ export function serveFiles(server: HostServer): void {
     return info && toEntry(path, info);
   }
 
+  /** Asks once for each folder where it leads: a scan checks thousands of files in a few folders. */
+  async function existMany(paths: string[]): Promise<boolean[]> {
+    const parents = new Map<string, string | null>();
+    const exists: boolean[] = [];
+    for (const [index, path] of paths.entries()) {
+      if (index % 1000 === 999) await setImmediate();
+      const parent = posix.dirname(path);
+      const folder = parents.has(parent) ? parents.get(parent) : await realOrNull(parent);
+      parents.set(parent, folder ?? null);
+      const name = posix.basename(path);
+      const plain = folder && name !== '..' ? isPlainFile(join(folder, name)) : null;
+      // Links, the allowed folders themselves and odd paths take the careful way.
+      exists.push(plain ?? (await find(path).catch(() => null)) !== null);
+    }
+    return exists;
+  }
+
   async function remove(path: string): Promise<void> {
     if (folders.isRoot(path)) throw new HostError('forbidden', `${path} stays`);
-    await rm(await folders.real(path), { recursive: true, force: true });
+    // Of a link only the link goes, not what it leads to.
+    const clean = posix.normalize(`${path}/`).slice(0, -1);
+    const folder = await folders.real(posix.dirname(clean));
+    await rm(join(folder, posix.basename(clean)), { recursive: true, force: true });
   }
 
   server.handle('host.files', (method, args) => {
@@ -55,9 +81,7 @@ export function serveFiles(server: HostServer): void {
     }
     if (method === 'list') return list(path);
     if (method === 'stat') return find(path);
-    if (method === 'existMany') {
-      return Promise.all(paths.map(async (each) => (await find(each).catch(() => null)) !== null));
-    }
+    if (method === 'existMany') return existMany(paths);
     if (method === 'remove') return remove(path);
     throw notImplemented(method);
   });
@@ -76,6 +100,16 @@ export function serveFiles(server: HostServer): void {
     if (request.method === 'PUT') await receiveFile(real, request, response);
     else await sendFile(real, request, response);
   });
+}
+
+/** Null where the answer needs a closer look. */
+function isPlainFile(path: string): boolean | null {
+  try {
+    const info = lstatSync(path, { throwIfNoEntry: false });
+    return info?.isSymbolicLink() ? null : info !== undefined;
+  } catch {
+    return null;
+  }
 }
 
 /** The new content takes the file's place only when it has arrived whole. */

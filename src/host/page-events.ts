@@ -9,16 +9,17 @@ const spare = 2;
  */
 export function pageEvents(): Pick<AppWindow, 'onBack' | 'onVisibility'> {
   const listeners = new Set<() => void>();
-  addEventListener('popstate', ({ state }) => {
+  const onStep = ({ state }: PopStateEvent) => {
     const at = state?.backEntry;
     if (typeof at !== 'number' || at >= spare) return;
     // Going forward instead of adding an entry: browsers skip entries that no tap has led to.
     history.go(spare - at);
     for (const listener of [...listeners]) listener();
-  });
+  };
   return {
     onBack(listener) {
       layEntries();
+      addEventListener('popstate', onStep);
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },

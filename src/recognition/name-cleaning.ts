@@ -42,29 +42,30 @@ const EPISODE_WORD = /(第|集|话|episode|ep)/i;
 const RESOLUTION = /^(4K|1080[PI]|720[PI]|2160P|UHD|HDR)$/i;
 const CAPITALS_OR_NUMBER = /[A-Z]{2,}|[0-9]{3,}/;
 
-export function filterCapacity(name: string): string {
+function filterCapacity(name: string): string {
   return replaceAll(name, SIZES, '');
 }
 
-export function filterTotalEpisodes(name: string): string {
+function filterTotalEpisodes(name: string): string {
   return replaceAll(name, EPISODE_TOTALS, '');
 }
 
-export function filterCommonTags(name: string): string {
+function filterCommonTags(name: string): string {
   return replaceAll(name, COMMON_TAGS, '');
 }
 
-export function removeStartAndEndUselessChar(name: string): string {
+function removeStartAndEndUselessChar(name: string): string {
   return name.replace(USELESS_START, '').replace(USELESS_END, '');
 }
 
-export function removeFileExtension(name: string): string {
+function removeFileExtension(name: string): string {
   const dot = name.lastIndexOf('.');
   return dot > 0 ? name.slice(0, dot) : name;
 }
 
 /** Removes a leading running number, unless it is the whole name or part of a title. */
 export function filterStartNumber(name: string): string {
+  if (!/^\d/.test(name)) return name;
   if (BARE_NUMBERS.some((pattern) => pattern.test(name))) return name;
   const match = START_NUMBER.exec(name);
   if (!match) return name;
@@ -81,17 +82,29 @@ function finish(name: string): string {
   return bare.replace(/[-_.]+$/, '').trim();
 }
 
-/** For deciding whether a folder holds a series. */
-export function filterUselessTags(name: string): string {
-  return finish(filterTotalEpisodes(filterCapacity(filterStartNumber(name))));
-}
+/*
+ * The names of a folder are cleaned for one question after the other, nearly always to the same
+ * text. Remembering the last few thousand saves a scan much of its time.
+ */
+const MOST_REMEMBERED = 4000;
+const remembered = new Map<string, string>();
 
 /** For reading the episode number. */
 export function filterEpisodeUselessTags(name: string): string {
-  return finish(filterTotalEpisodes(filterCapacity(name)));
+  const known = remembered.get(name);
+  if (known !== undefined) return known;
+  const cleaned = finish(filterTotalEpisodes(filterCapacity(name)));
+  if (remembered.size >= MOST_REMEMBERED) remembered.clear();
+  remembered.set(name, cleaned);
+  return cleaned;
 }
 
-/** For a file that stands by itself. */
+/** For deciding whether a folder holds a series. */
+export function filterUselessTags(name: string): string {
+  return filterEpisodeUselessTags(filterStartNumber(name));
+}
+
+/** For a file that stands by itself; episode totals stay. */
 export function filterSingleFileUselessTags(name: string): string {
-  return finish(filterCapacity(name));
+  return name.includes('集') ? finish(filterCapacity(name)) : filterEpisodeUselessTags(name);
 }

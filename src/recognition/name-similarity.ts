@@ -1,5 +1,5 @@
 import { mapInSteps, type Steps } from '../base/steps';
-import { commonPrefixLength } from './common-text';
+import { commonPrefixLength, commonSuffixLength } from './common-text';
 import { quickPatterns, replaceAll } from './quick-pattern';
 
 /** Numbering and tags, removed in this order; what is left is the title. */
@@ -56,8 +56,14 @@ function findCommonText(cores: readonly string[]): string | null {
   return null;
 }
 
-function levenshteinDistance(a: string, b: string): number {
-  const row = Array.from({ length: b.length + 1 }, (_, i) => i);
+/** The Levenshtein distance. Equal ends cost nothing and are cut first: names share most of them. */
+function levenshteinDistance(first: string, second: string): number {
+  const start = commonPrefixLength([first, second]);
+  const end = commonSuffixLength([first.slice(start), second.slice(start)]);
+  const a = first.slice(start, first.length - end);
+  const b = second.slice(start, second.length - end);
+  const row: number[] = [];
+  for (let j = 0; j <= b.length; j++) row.push(j);
   for (let i = 1; i <= a.length; i++) {
     let diagonal = row[0]!;
     row[0] = i;
@@ -85,6 +91,8 @@ export function* areNamesAlike(names: readonly string[]): Steps<boolean> {
   const cores = found.filter((core) => core !== '');
   // Names that are nothing but numbers have nothing to tell them apart.
   if (cores.length === 0 || findCommonText(cores) !== null) return true;
-  const alike = yield* mapInSteps(cores, (core) => calculateSimilarity(core, cores[0]!) > 0.7);
-  return alike.filter(Boolean).length / cores.length >= 0.8;
+  const distinct = [...new Set(cores)];
+  const similarities = yield* mapInSteps(distinct, (core) => calculateSimilarity(core, cores[0]!));
+  const alike = new Set(distinct.filter((_, i) => similarities[i]! > 0.7));
+  return cores.filter((core) => alike.has(core)).length / cores.length >= 0.8;
 }

@@ -30,13 +30,19 @@ function bitOf(code: number): number {
 
 const BITS = Int32Array.from({ length: 128 }, (_, code) => bitOf(code));
 
-/** The bits of all characters of a name. */
+let latestName = '';
+let latestCharacters = 0;
+
+/** The bits of all characters of a name. One name meets several lists in a row. */
 function charactersOf(name: string): number {
+  if (name === latestName) return latestCharacters;
   let bits = 0;
   for (let i = 0; i < name.length; i++) {
     const code = name.charCodeAt(i);
     bits |= code > 127 ? NOT_ASCII : BITS[code]!;
   }
+  latestName = name;
+  latestCharacters = bits;
   return bits;
 }
 
@@ -102,9 +108,10 @@ export function firstMatch(name: string, patterns: QuickPatterns): RegExpExecArr
 
 export function matchesAny(name: string, patterns: QuickPatterns): boolean {
   const characters = charactersOf(name);
-  return patterns.some(
-    ({ pattern, needs }) => (needs & characters) === needs && pattern.test(name),
-  );
+  for (const { pattern, needs } of patterns) {
+    if ((needs & characters) === needs && pattern.test(name)) return true;
+  }
+  return false;
 }
 
 /** Replaces every match of each pattern in turn; the patterns must be global. */

@@ -7,6 +7,8 @@ function isAsciiLetter(character: string): boolean {
 
 /** Whether a keyword stands free in the name: 'Show SP01' is special, 'Spider' is not. */
 export function isOvaOrSpecialName(name: string): boolean {
+  // Few names hold any of the keywords; "specials" begins with "sp".
+  if (!/ova|oad|sp|特别篇/i.test(name)) return false;
   const lower = name.toLowerCase();
   return KEYWORDS.some((keyword) => {
     let start = lower.indexOf(keyword);

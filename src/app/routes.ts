@@ -1,6 +1,6 @@
-import type { BelongsCollection } from '../backend/models/belongs-collection';
-import type { Episode } from '../backend/models/episode';
-import type { UserCollectionDetailVo } from '../backend/models/user-collection-detail-vo';
+import type { UserCollectionDetailVo } from '../backend/collections';
+import type { Episode } from '../backend/episodes';
+import type { BelongsCollection } from '../backend/title-lookup';
 import type { UserInfo } from '../backend/user-info';
 import type { EmbyConnectionEntity } from '../database/entities/emby-connection-entity';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';

@@ -15,6 +15,7 @@ import { type Reader, UnreadableError } from '../base/json-readers';
  *
  * - `query` and `headers` hold the keys in the order in which they are sent. A "?" at the end marks
  *   one that may be missing; null and undefined are not sent at all.
+ * - `fixed` holds query keys with a value of their own; they follow the others.
  * - `body` is a codec of `base/json-readers` (`record`, or `list` of one): it puts the keys in order
  *   and writes absent ones as null. It travels as JSON.
  * - `answer` reads the decoded body. `format: 'text'` hands it the body as it came instead.
@@ -31,6 +32,7 @@ export interface Operation {
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   readonly path: string;
   readonly query?: readonly string[];
+  readonly fixed?: Readonly<Record<string, QueryValue>>;
   readonly headers?: readonly string[];
   readonly body?: { write(value: never): unknown };
   readonly answer: Reader<unknown>;
@@ -86,13 +88,13 @@ async function send(
   values: unknown[],
 ): Promise<Answer<unknown>> {
   const rest = [...values];
-  const params = operation.query && pick(operation.query, rest.shift());
+  const query = operation.query && pick(operation.query, rest.shift());
   const body = operation.body?.write(rest.shift() as never);
   const headers = operation.headers && pick(operation.headers, rest.shift());
   const response = await client.request({
     method: operation.method,
     url: combineBaseUrls(client.defaults.baseURL ?? '', address) + operation.path,
-    params,
+    params: { ...query, ...operation.fixed },
     headers: headers as Record<string, string> | undefined,
     data: body,
     responseType: operation.format ?? 'json',

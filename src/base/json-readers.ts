@@ -1,4 +1,4 @@
-import { isJsonObject } from './json';
+import { isJsonObject, toJsonText } from './json';
 
 /**
  * Small readers that turn decoded JSON into records. They say what is text, number, list or absent,
@@ -90,6 +90,25 @@ export function textOrDigits(value: unknown): string | null {
   return text(value);
 }
 
+/** A whole number, any other number cut to one, or the digits of one in a text; else absent. */
+export function lenientInteger(value: unknown): number | null {
+  if (typeof value !== 'string') return truncated(typeof value === 'number' ? value : null);
+  return /^\s*[+-]?\d+\s*$/.test(value) ? Number(value) : null;
+}
+
+/** A boolean, also one written as a text or as a whole number; anything else counts as absent. */
+export function lenientFlag(value: unknown): boolean | null {
+  if (typeof value === 'boolean') return value;
+  if (Number.isInteger(value)) return value !== 0;
+  const word = typeof value === 'string' ? value.toLowerCase() : null;
+  return word === 'true' ? true : word === 'false' ? false : null;
+}
+
+/** A text, or the JSON text of any other value. */
+export function lenientText(value: unknown): string | null {
+  return isAbsent(value) || typeof value === 'string' ? (value ?? null) : toJsonText(value);
+}
+
 /** The value as it came. */
 export function anything(value: unknown): unknown {
   return value ?? null;
@@ -153,8 +172,8 @@ export function listOfObjects<T>(read: Reader<T>): Reader<T[] | null> {
   return (value) => readAll(Array.isArray(value) ? value.filter(isJsonObject) : value);
 }
 
-/** Never fails: what cannot be read is left out, with a line on the console. */
-export function lenientList<T>(read: Reader<T>): Reader<T[] | null> {
+/** Never fails: what cannot be read is left out, with a line on the console that names the kind. */
+export function lenientList<T>(read: Reader<T>, kind = 'list item'): Reader<T[] | null> {
   return (value) => {
     if (isAbsent(value)) return null;
     if (!Array.isArray(value)) {
@@ -169,7 +188,7 @@ export function lenientList<T>(read: Reader<T>): Reader<T[] | null> {
       try {
         return [read(item)];
       } catch (error) {
-        console.warn(`Warning: Skipping unreadable item in data list: ${error}`);
+        console.warn(`Error parsing ${kind}: ${error}, skipping item`);
         return [];
       }
     });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { appRouter } from '../../app/navigator';
 import { MediaDetailRoute } from '../../app/routes';
-import type { BelongsCollection } from '../../backend/models/belongs-collection';
+import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { cardTitle } from '../../database/title-names';
 import { AssetPicture } from '../../ui/pictures/asset-picture';

@@ -78,10 +78,20 @@ export class Store {
   }
 
   list<T>(kind: string, owner: string, range: Range = {}): Stored<T>[] {
+    // The page is cut out of the index first: skipping whole documents would take long at the end.
     const rows = this.#sql(
-      `select key, version, value from documents where kind = ? and owner = ? and version > ?
-       order by version limit ? offset ?`,
-    ).all(kind, owner, range.after ?? 0, range.limit ?? -1, range.offset ?? 0) as Stored<string>[];
+      `select key, documents.version, value from (
+         select key as found from documents indexed by versions
+         where kind = ?1 and owner = ?2 and version > ?3 order by version limit ?4 offset ?5
+       ) cross join documents on kind = ?1 and owner = ?2 and key = found
+       order by documents.version`,
+    ).all({
+      1: kind,
+      2: owner,
+      3: range.after ?? 0,
+      4: range.limit ?? -1,
+      5: range.offset ?? 0,
+    }) as Stored<string>[];
     return rows.map((row) => ({ ...row, value: JSON.parse(row.value) as T }));
   }
 

@@ -12,11 +12,15 @@ type Message =
   | { id: number; do: 'run'; sql: string; params?: Value[] }
   | { id: number; do: 'batch'; sql: string[]; steps: [statement: number, params: Value[]][] };
 
-/** A statement, or one that answers with a row's JSON text. */
 interface Prepared {
   statement: Database.Statement<unknown[]>;
-  answersJson: boolean;
   bind: (params: Value[]) => unknown[];
+}
+
+/** A statement that answers with rows; as texts of JSON lists where SQLite can write them itself. */
+interface PreparedQuery extends Prepared {
+  columns: string;
+  answersJson: boolean;
 }
 
 interface Failure extends Error {
@@ -34,6 +38,7 @@ export class DatabaseEngine {
   #database: Database.Database | null = null;
   #file = '';
   readonly #prepared = new Map<string, Prepared>();
+  readonly #queries = new Map<string, PreparedQuery>();
 
   /** Without a folder the database lives in memory. */
   constructor(folder: string | null) {
@@ -63,7 +68,7 @@ export class DatabaseEngine {
   }
 
   close(): void {
-    this.#prepared.clear();
+    this.#forgetPrepared();
     this.#database?.close();
     this.#database = null;
   }
@@ -85,24 +90,26 @@ export class DatabaseEngine {
   }
 
   #query(id: number, sql: string, params: Value[] = [], send: (answer: string) => void): void {
-    const { statement, answersJson, bind } = this.#prepare(sql, true);
+    const { statement, columns, answersJson, bind } = this.#prepareQuery(sql);
     let rows: string[] = [];
+    const piece = (more: boolean) =>
+      `{"id":${id},"more":${more},"columns":${columns},"rows":[${rows.join()}]}`;
     for (const row of statement.iterate(...bind(params))) {
       if (rows.length === PIECE_ROWS) {
-        send(`{"id":${id},"more":true,"rows":[${rows.join()}]}`);
+        send(piece(true));
         rows = [];
       }
       rows.push(answersJson ? (row as string) : JSON.stringify(row));
     }
-    send(`{"id":${id},"rows":[${rows.join()}]}`);
+    send(piece(false));
   }
 
   #run(sql: string, params: Value[] = []): [changes: number, lastInsertRowid: number] {
-    const { statement, bind } = this.#prepare(sql, false);
+    const { statement, bind } = this.#prepare(sql);
     const values = bind(params);
     if (statement.reader) return [statement.all(...values).length, 0];
     const { changes, lastInsertRowid } = statement.run(...values);
-    if (/^\s*(create|alter|drop)\b/i.test(sql)) this.#prepared.clear();
+    if (/^\s*(create|alter|drop)\b/i.test(sql)) this.#forgetPrepared();
     return [changes, Number(lastInsertRowid)];
   }
 
@@ -119,38 +126,49 @@ export class DatabaseEngine {
     return all.exclusive();
   }
 
-  #prepare(sql: string, json: boolean): Prepared {
-    const key = json ? `json ${sql}` : sql;
-    const known = this.#prepared.get(key);
-    if (known) return known;
-    const statement = this.#connected().prepare<unknown[]>(sql);
-    const answersJson = json && /^\s*(select|with)\b/i.test(sql);
-    const prepared = {
-      statement: answersJson ? this.#asJson(sql, statement) : statement,
-      answersJson,
-      bind: /\?\d/.test(sql) ? byNumber : inOrder,
-    };
-    if (this.#prepared.size >= STATEMENTS_KEPT) this.#prepared.clear();
-    this.#prepared.set(key, prepared);
+  #prepare(sql: string): Prepared {
+    let prepared = this.#prepared.get(sql);
+    if (!prepared) {
+      if (this.#prepared.size >= STATEMENTS_KEPT) this.#prepared.clear();
+      prepared = { statement: this.#connected().prepare(sql), bind: bindingOf(sql) };
+      this.#prepared.set(sql, prepared);
+    }
     return prepared;
   }
 
   /** SQLite writes the JSON of a long list several times faster than we could from its values. */
-  #asJson(sql: string, statement: Database.Statement<unknown[]>): Database.Statement<unknown[]> {
-    const names = statement.columns().map((column) => column.name);
-    const fields = names.map((name, index) => `'${name.replaceAll("'", "''")}', c${index}`);
-    const columns = names.map((_, index) => `c${index}`);
-    return this.#connected()
-      .prepare<unknown[]>(
-        `WITH answer(${columns.join()}) AS (${sql}\n) SELECT json_object(${fields.join()}) FROM answer`,
-      )
-      .pluck();
+  #prepareQuery(sql: string): PreparedQuery {
+    const known = this.#queries.get(sql);
+    if (known) return known;
+    const plain = this.#connected().prepare<unknown[]>(sql);
+    const names = plain.columns().map((column) => column.name);
+    const answersJson = /^\s*(select|with)\b/i.test(sql);
+    const places = names.map((_, index) => `c${index}`).join();
+    const json = `WITH answer(${places}) AS (${sql}\n) SELECT json_array(${places}) FROM answer`;
+    const query = {
+      statement: answersJson ? this.#connected().prepare<unknown[]>(json).pluck() : plain.raw(),
+      bind: bindingOf(sql),
+      columns: JSON.stringify(names),
+      answersJson,
+    };
+    if (this.#queries.size >= STATEMENTS_KEPT) this.#queries.clear();
+    this.#queries.set(sql, query);
+    return query;
+  }
+
+  #forgetPrepared(): void {
+    this.#prepared.clear();
+    this.#queries.clear();
   }
 
   #connected(): Database.Database {
     if (!this.#database) throw new Error('No database is open');
     return this.#database;
   }
+}
+
+function bindingOf(sql: string): Prepared['bind'] {
+  return /\?\d/.test(sql) ? byNumber : inOrder;
 }
 
 function inOrder(params: Value[]): unknown[] {

@@ -1,4 +1,11 @@
-import { type DatabaseDoor, HostError, type SqlResult, type SqlStatement } from './host';
+import {
+  type DatabaseDoor,
+  HostError,
+  type SqlResult,
+  type SqlRow,
+  type SqlStatement,
+  type SqlValue,
+} from './host';
 import type { SocketEvents } from './live-socket';
 
 /** As much of a `LiveSocket` as the door uses; tests answer in memory. */
@@ -12,7 +19,8 @@ interface Answer {
   id: number;
   /** Further rows follow in another message. */
   more?: boolean;
-  rows?: unknown[];
+  columns?: string[];
+  rows?: SqlValue[][];
   results?: [changes: number, lastInsertRowid: number][];
   /** `statement` tells which one of a batch failed. */
   error?: { code: string; message: string; statement?: number };
@@ -21,8 +29,8 @@ interface Answer {
 interface Question {
   /** False while it waits for the socket to open. */
   sent: boolean;
-  rows: unknown[];
-  resolve: (answer: Answer) => void;
+  rows: SqlRow[];
+  resolve: (answer: Answer & { records: SqlRow[] }) => void;
   reject: (error: HostError) => void;
 }
 
@@ -52,7 +60,7 @@ export class SocketDatabaseDoor implements DatabaseDoor {
 
   async query<T>(sql: string, params?: SqlStatement['params']): Promise<T[]> {
     const answer = await this.#ask({ do: 'query', sql, params });
-    return answer.rows as T[];
+    return answer.records as T[];
   }
 
   async run(sql: string, params?: SqlStatement['params']): Promise<SqlResult> {
@@ -77,7 +85,7 @@ export class SocketDatabaseDoor implements DatabaseDoor {
     this.#lose();
   }
 
-  #ask(message: object): Promise<Answer> {
+  #ask(message: object): Promise<Answer & { records: SqlRow[] }> {
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
       this.#questions.set(id, { sent: this.#link.isOpen, rows: [], resolve, reject });
@@ -94,13 +102,13 @@ export class SocketDatabaseDoor implements DatabaseDoor {
   #receive(answer: Answer): void {
     const question = this.#questions.get(answer.id);
     if (!question) return;
-    if (answer.rows) for (const row of answer.rows) question.rows.push(row);
+    if (answer.rows) addRecords(question.rows, answer.columns!, answer.rows);
     if (answer.more) return;
     this.#questions.delete(answer.id);
     if (answer.error) {
       const { code, message, statement } = answer.error;
       question.reject(new HostError(code, message, { statement }));
-    } else question.resolve({ ...answer, rows: question.rows });
+    } else question.resolve({ ...answer, records: question.rows });
   }
 
   /** Nobody knows whether the host still did what it was asked for. */
@@ -110,6 +118,20 @@ export class SocketDatabaseDoor implements DatabaseDoor {
       this.#questions.delete(id);
       question.reject(new HostError('disconnected', 'The database cannot be reached'));
     }
+  }
+}
+
+/** Copies of one empty row, of which only what is not null is filled in: the fastest way by far. */
+function addRecords(records: SqlRow[], columns: string[], rows: SqlValue[][]): void {
+  const empty: SqlRow = {};
+  for (const column of columns) empty[column] = null;
+  for (const values of rows) {
+    const record = { ...empty };
+    for (let index = 0; index < values.length; index++) {
+      const value = values[index]!;
+      if (value !== null) record[columns[index]!] = value;
+    }
+    records.push(record);
   }
 }
 

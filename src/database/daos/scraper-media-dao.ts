@@ -4,6 +4,7 @@ import { type ScraperMediaEntity, scraperMediaTable } from '../entities/scraper-
 import { type FileSource, SAME_SOURCE } from '../file-source';
 import { folderRange, IN_FOLDER } from '../folder-range';
 import { mediaLookup } from '../media-lookup';
+import { newestFirst } from '../newest-first';
 
 /** The video library. A limit of -1 means all rows; several rows come newest first. */
 export function scraperMediaDao(connection: Connection) {
@@ -37,30 +38,24 @@ export function scraperMediaDao(connection: Connection) {
         ),
       ),
 
-    getAllScraperMedia: (limit: number) =>
-      all('SELECT * FROM scraper_media ORDER BY createdAt DESC LIMIT ?1', [limit]),
+    getAllScraperMedia: (limit: number) => all(newestFirst('scraper_media', '', '?1'), [limit]),
 
     getScraperMediaByType: (mediaType: string, limit: number) =>
-      all('SELECT * FROM scraper_media WHERE mediaType = ?1 ORDER BY createdAt DESC LIMIT ?2', [
-        mediaType,
-        limit,
-      ]),
+      all(newestFirst('scraper_media', 'WHERE mediaType = ?1', '?2'), [mediaType, limit]),
 
     getScraperMediaByScraperType: (scraperType: string, limit: number) =>
-      all('SELECT * FROM scraper_media WHERE scraperType = ?1 ORDER BY createdAt DESC LIMIT ?2', [
-        scraperType,
-        limit,
-      ]),
+      all(newestFirst('scraper_media', 'WHERE scraperType = ?1', '?2'), [scraperType, limit]),
 
     getScraperMediaByScraperTypeAndConnectionId: (
       scraperType: string,
       connectionId: string,
       limit: number,
     ) =>
-      all(
-        'SELECT * FROM scraper_media WHERE scraperType = ?1 AND connectionId = ?2 ORDER BY createdAt DESC LIMIT ?3',
-        [scraperType, connectionId, limit],
-      ),
+      all(newestFirst('scraper_media', 'WHERE scraperType = ?1 AND connectionId = ?2', '?3'), [
+        scraperType,
+        connectionId,
+        limit,
+      ]),
 
     getFavoriteMedia: () =>
       all(

@@ -1,6 +1,7 @@
 import type { SqlValue } from '../../host/host';
 import type { Connection } from '../connection';
 import { type ScraperMusicEntity, scraperMusicTable } from '../entities/scraper-music-entity';
+import { newestFirst } from '../newest-first';
 
 /** The music library. A limit of -1 means all rows; several rows come newest first. */
 export function scraperMusicDao(connection: Connection) {
@@ -8,24 +9,21 @@ export function scraperMusicDao(connection: Connection) {
     connection.all(scraperMusicTable, sql, params);
 
   return {
-    getAllScraperMusic: (limit: number) =>
-      all('SELECT * FROM scraper_music ORDER BY createdAt DESC LIMIT ?1', [limit]),
+    getAllScraperMusic: (limit: number) => all(newestFirst('scraper_music', '', '?1'), [limit]),
 
     getScraperMusicByScraperType: (scraperType: string, limit: number) =>
-      all('SELECT * FROM scraper_music WHERE scraperType = ?1 ORDER BY createdAt DESC LIMIT ?2', [
-        scraperType,
-        limit,
-      ]),
+      all(newestFirst('scraper_music', 'WHERE scraperType = ?1', '?2'), [scraperType, limit]),
 
     getScraperMusicByScraperTypeAndConnectionId: (
       scraperType: string,
       connectionId: string,
       limit: number,
     ) =>
-      all(
-        'SELECT * FROM scraper_music WHERE scraperType = ?1 AND connectionId = ?2 ORDER BY createdAt DESC LIMIT ?3',
-        [scraperType, connectionId, limit],
-      ),
+      all(newestFirst('scraper_music', 'WHERE scraperType = ?1 AND connectionId = ?2', '?3'), [
+        scraperType,
+        connectionId,
+        limit,
+      ]),
 
     getScraperMusicByPath: (path: string) =>
       connection.first(scraperMusicTable, 'SELECT * FROM scraper_music WHERE path = ?1 LIMIT 1', [

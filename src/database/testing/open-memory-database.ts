@@ -21,10 +21,18 @@ export async function openMemoryDatabase(
   overrides: Partial<DatabaseContext> = {},
 ): Promise<MemoryDatabase> {
   const host = new MemoryHost({ database: memoryDatabaseDoor() });
+  return repositoryOver(await openAppDatabase(host), overrides);
+}
+
+/** The repository over any open database. */
+export function repositoryOver(
+  database: AppDatabase,
+  overrides: Partial<DatabaseContext> = {},
+): MemoryDatabase {
   const events: object[] = [];
   const lines: string[] = [];
   const context: DatabaseContext = {
-    database: await openAppDatabase(host),
+    database,
     now: Date.now,
     fire: (event) => void events.push(event),
     log: (line) => void lines.push(line),

@@ -1,0 +1,135 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import WebSocket from 'ws';
+import { attachDatabase } from '../host/database/attach-database';
+import { startServer } from '../host/server';
+import { placeOf } from '../host/test-place';
+import { openAppDatabase } from '../src/database/open-app-database';
+import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
+import { repositoryOver } from '../src/database/testing/open-memory-database';
+import { SocketDatabaseDoor } from '../src/host/database-door';
+import { LiveSocket } from '../src/host/live-socket';
+import { MemoryHost } from '../src/host/memory-host';
+import type { Figure } from './figure';
+
+const VIDEOS = 50_000;
+const SONGS = 50_000;
+
+/** The database as the page sees it: a real file, in the host's thread, over a socket. */
+export async function run(): Promise<Figure[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-database-'));
+  const server = await startServer({
+    port: 0,
+    dataFolder: folder,
+    storageFolder: join(folder, 'storage'),
+    settings: {},
+    page: (_request, response) => response.end(),
+  });
+  attachDatabase(server);
+  const { origin, cookie } = server.guard;
+  const place = {
+    ...placeOf(server),
+    // Like a browser: every message in a task of its own.
+    openSocket: (path: string) =>
+      new WebSocket(origin.replace('http', 'ws') + path, {
+        headers: { cookie, origin },
+        allowSynchronousEvents: false,
+      }) as unknown as globalThis.WebSocket,
+  };
+  const door = new SocketDatabaseDoor((events) => new LiveSocket(place, '/database', events));
+  try {
+    const database = await openAppDatabase(new MemoryHost({ database: door }));
+    const library = madeUpLibrary({ videos: VIDEOS, songs: SONGS, played: 1000 });
+    await storeLibrary(database, library);
+    return await measure(repositoryOver(database).repository, library);
+  } finally {
+    door.close();
+    await server.close();
+    rmSync(folder, { recursive: true });
+  }
+}
+
+type Repository = ReturnType<typeof repositoryOver>['repository'];
+
+async function measure(
+  repository: Repository,
+  { media }: ReturnType<typeof madeUpLibrary>,
+): Promise<Figure[]> {
+  const figure = (name: string, value: number, limit: number): Figure => ({
+    name: `database: ${name}`,
+    value,
+    unit: 'ms',
+    limit,
+  });
+
+  const stopWatching = watchTasks();
+  const library = await best(3, async () => {
+    const rows = await repository.getAllScraperMedia();
+    if (rows.length === 0) throw new Error('The library is empty');
+  });
+  const longestTask = stopWatching();
+
+  const scanned = media.slice(0, 1000).map((row, index) => ({
+    ...row,
+    path: index % 2 ? row.path : `${row.path}.new`,
+  }));
+  const store = await best(3, () => repository.saveScraperMediaEntityList(scanned));
+
+  const some = media.filter((_, index) => index % 50 === 0);
+  const known = await best(3, () =>
+    Promise.all(some.map((row) => repository.getScraperMediaByPath(row.path))),
+  );
+  const knownById = await best(3, () =>
+    Promise.all(some.map((row) => repository.getScraperMediaByThirdPartId(row.thirdPartId!, row))),
+  );
+  const folders = await best(3, () =>
+    Promise.all(
+      some.map(({ path }) =>
+        repository.hasScraperMediaByPathPattern(path.slice(0, path.lastIndexOf('/'))),
+      ),
+    ),
+  );
+  const history = await best(3, async () => {
+    const entries = await repository.getScraperMediaHistoryWithMedia();
+    if (entries.length === 0) throw new Error('The history is empty');
+  });
+
+  return [
+    figure(`whole library of ${VIDEOS} videos`, library, 1000),
+    figure('longest task of the page meanwhile', longestTask, 50),
+    figure('store 1,000 scanned rows', store, 150),
+    figure('is this file known, by path', known / some.length, 0.5),
+    figure("is this file known, by the source's id", knownById / some.length, 0.5),
+    figure('is there anything below this folder', folders / some.length, 0.5),
+    figure('history list of 1,000 files', history, 50),
+  ];
+}
+
+async function best(times: number, task: () => Promise<unknown>): Promise<number> {
+  let shortest = Number.POSITIVE_INFINITY;
+  for (let run = 0; run < times; run++) {
+    const start = performance.now();
+    await task();
+    shortest = Math.min(shortest, performance.now() - start);
+  }
+  return shortest;
+}
+
+/** Measures the longest time in which this thread did nothing else; the answer ends it. */
+function watchTasks(): () => number {
+  let longest = 0;
+  let last = performance.now();
+  let isRunning = true;
+  const tick = () => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+    if (isRunning) setImmediate(tick);
+  };
+  setImmediate(tick);
+  return () => {
+    isRunning = false;
+    return longest;
+  };
+}

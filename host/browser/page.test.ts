@@ -8,6 +8,7 @@ import { bundle, layerTag, serveLayerScript } from '../layer-script';
 import type { RunningServer } from '../server';
 import { startTestServer } from '../test-place';
 import { serveWebViews } from '../web-views';
+import { serveWindow } from '../window';
 
 declare global {
   interface Window {
@@ -55,6 +56,7 @@ beforeAll(async () => {
   });
   serveLayerScript(server);
   serveWebViews(server);
+  serveWindow(server);
   browser = await launchBrowser();
   page = await browser.newPage();
   await page.goto(server.address);
@@ -145,6 +147,33 @@ test('stays where it is when the app refuses an address', async () => {
     expect(await page.evaluate(() => window.view.run('document.title'))).toBe('Login');
     await page.evaluate(() => window.view.close());
   }
+});
+
+test('asks who logs in with WeChat, opens addresses outside, and says that the app has ended', async () => {
+  const login = page.evaluate(async () => {
+    const { wechat } = await window.connected;
+    const answer = new Promise((resolve) => wechat.onAnswer(resolve));
+    await wechat.requestLogin('snsapi_userinfo', 'state-1');
+    return answer;
+  });
+  await page.getByLabel('微信账号').fill('laowang');
+  await page.getByText('允许').click();
+  expect(await login).toMatchObject({
+    errCode: 0,
+    code: expect.stringMatching(/^laowang-./),
+    state: 'state-1',
+  });
+
+  const openOutside = (url: string) =>
+    page.evaluate(async (url) => (await window.connected).app.openOutside(url), url);
+  const opened = page.context().waitForEvent('page');
+  expect(await openOutside(`${url}/login`)).toBe(true);
+  await (await opened).close();
+  expect(await openOutside('drive-app://login')).toBe(false);
+
+  await page.evaluate(async () => (await window.connected).app.exit());
+  await page.getByText('重新打开').click();
+  await page.waitForFunction(() => !document.body.textContent?.includes('应用已退出'));
 });
 
 test('the back key reaches the app, however often, and after a reload', async () => {

@@ -50,7 +50,7 @@ test('recognises the films it knows, makes up the others, and leaves the unknown
     name: '雾港来信',
     media_type: 'tv',
     season: 2,
-    seasonName: '第 2 季',
+    seasonName: '第2季',
   });
 
   for (const address of [bunny.posterSrc, holiday.backdropSrc, series.posterSrc]) {

@@ -202,7 +202,7 @@ function seasonId(title: Title, season: number): number {
 }
 
 export function seasonName(season: number): string {
-  return season === 0 ? '特别篇' : `第 ${season} 季`;
+  return season === 0 ? '特别篇' : `第${season}季`;
 }
 
 function shuffled<T>(list: readonly T[], random: () => number): T[] {

@@ -5,6 +5,7 @@ import WebSocket from 'ws';
 import { attachDatabase } from '../host/database/attach-database';
 import { startServer } from '../host/server';
 import { placeOf } from '../host/test-place';
+import type { AppDatabase } from '../src/database/app-database';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
@@ -42,7 +43,8 @@ export async function run(): Promise<Figure[]> {
     const database = await openAppDatabase(new MemoryHost({ database: door }));
     const library = madeUpLibrary({ videos: VIDEOS, songs: SONGS, played: 1000 });
     await storeLibrary(database, library);
-    return await measure(repositoryOver(database).repository, library);
+    const figures = await measure(repositoryOver(database).repository, library);
+    return [...(await measureLoading(database)), ...figures];
   } finally {
     door.close();
     await server.close();
@@ -56,20 +58,6 @@ async function measure(
   repository: Repository,
   { media }: ReturnType<typeof madeUpLibrary>,
 ): Promise<Figure[]> {
-  const figure = (name: string, value: number, limit: number): Figure => ({
-    name: `database: ${name}`,
-    value,
-    unit: 'ms',
-    limit,
-  });
-
-  const stopWatching = watchTasks();
-  const library = await best(3, async () => {
-    const rows = await repository.getAllScraperMedia();
-    if (rows.length === 0) throw new Error('The library is empty');
-  });
-  const longestTask = stopWatching();
-
   const scanned = media.slice(0, 1000).map((row, index) => ({
     ...row,
     path: index % 2 ? row.path : `${row.path}.new`,
@@ -96,14 +84,31 @@ async function measure(
   });
 
   return [
-    figure(`whole library of ${VIDEOS} videos`, library, 1000),
-    figure('longest task of the page meanwhile', longestTask, 50),
     figure('store 1,000 scanned rows', store, 150),
     figure('is this file known, by path', known / some.length, 0.5),
     figure("is this file known, by the source's id", knownById / some.length, 0.5),
     figure('is there anything below this folder', folders / some.length, 0.5),
     figure('history list of 1,000 files', history, 50),
   ];
+}
+
+/** The worst case: every file is a title of its own, so that all of them come. */
+async function measureLoading(database: AppDatabase): Promise<Figure[]> {
+  await database.connection.run('UPDATE scraper_media SET mediaId = rowid');
+  const { repository } = repositoryOver(database);
+  const stopWatching = watchTasks();
+  const loading = await best(3, async () => {
+    const rows = await repository.getAllScraperMedia();
+    if (rows.length < VIDEOS) throw new Error(`Only ${rows.length} of ${VIDEOS} videos came`);
+  });
+  return [
+    figure(`whole library of ${VIDEOS} videos`, loading, 1000),
+    figure('longest task of the page meanwhile', stopWatching(), 50),
+  ];
+}
+
+function figure(name: string, value: number, limit: number): Figure {
+  return { name: `database: ${name}`, value, unit: 'ms', limit };
 }
 
 async function best(times: number, task: () => Promise<unknown>): Promise<number> {

@@ -57,10 +57,12 @@ export class Connection {
     sql: string,
     params?: readonly SqlValue[],
   ): Promise<RowOf<T>[]> {
-    const rows = await this.query(sql, params);
-    const readable = table.protectedColumns.length > 0 ? await this.#reveal(table, rows) : rows;
-    for (const row of readable) table.read(row);
-    return readable as RowOf<T>[];
+    if (table.protectedColumns.length > 0) {
+      const rows = await this.#reveal(table, await this.query(sql, params));
+      return rows.map((row) => table.read(row) as RowOf<T>);
+    }
+    const read = (row: SqlRow) => table.read(row) as RowOf<T>;
+    return this.#inTurn(null, () => this.#door.query(sql, params, read));
   }
 
   async first<T extends AnyTable>(

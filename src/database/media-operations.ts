@@ -3,7 +3,6 @@ import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scra
 import type { DatabaseContext } from './database-context';
 import type { ScraperMediaEntity } from './entities/scraper-media-entity';
 import type { FileSource } from './file-source';
-import { onePerTitle } from './one-per-title';
 import { ZelMediaDetailInfo } from './zel-media-detail-info';
 
 /** The video library. A limit counts files, before they are gathered to one row per title. */
@@ -21,23 +20,19 @@ export function mediaOperations({ database, fire, log, memory, now }: DatabaseCo
     getScraperMediaByMediaId: (mediaId: number, mediaType: string | null) =>
       dao.getScraperMediaByMediaId(mediaId, mediaType),
 
-    getAllScraperMedia: async ({ limit = -1 } = {}) =>
-      onePerTitle(await dao.getAllScraperMedia(limit)),
+    getAllScraperMedia: ({ limit = -1 } = {}) => dao.getAllScraperMedia(limit),
 
-    getScraperMediaByType: async (mediaType: string, limit: number) =>
-      onePerTitle(await dao.getScraperMediaByType(mediaType, limit)),
+    getScraperMediaByType: (mediaType: string, limit: number) =>
+      dao.getScraperMediaByType(mediaType, limit),
 
-    getScraperMediaByScraperType: async (scraperType: string, { limit = -1 } = {}) =>
-      onePerTitle(await dao.getScraperMediaByScraperType(scraperType, limit)),
+    getScraperMediaByScraperType: (scraperType: string, { limit = -1 } = {}) =>
+      dao.getScraperMediaByScraperType(scraperType, limit),
 
-    getScraperMediaByScraperTypeAndConnectionId: async (
+    getScraperMediaByScraperTypeAndConnectionId: (
       scraperType: string,
       connectionId: string,
       { limit = -1 } = {},
-    ) =>
-      onePerTitle(
-        await dao.getScraperMediaByScraperTypeAndConnectionId(scraperType, connectionId, limit),
-      ),
+    ) => dao.getScraperMediaByScraperTypeAndConnectionId(scraperType, connectionId, limit),
 
     /** What the pages have loaded of a connection's files: one row per title. */
     getScraperMediaByCollectionId: async (connectionId: string) =>

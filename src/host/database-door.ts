@@ -29,8 +29,9 @@ interface Answer {
 interface Question {
   /** False while it waits for the socket to open. */
   sent: boolean;
-  rows: SqlRow[];
-  resolve: (answer: Answer & { records: SqlRow[] }) => void;
+  read?: (row: SqlRow) => unknown;
+  records: unknown[];
+  resolve: (answer: Answer & { records: unknown[] }) => void;
   reject: (error: HostError) => void;
 }
 
@@ -58,8 +59,12 @@ export class SocketDatabaseDoor implements DatabaseDoor {
     this.#opening = message;
   }
 
-  async query<T>(sql: string, params?: SqlStatement['params']): Promise<T[]> {
-    const answer = await this.#ask({ do: 'query', sql, params });
+  async query<T>(
+    sql: string,
+    params?: SqlStatement['params'],
+    read: (row: SqlRow) => T = (row) => row as T,
+  ): Promise<T[]> {
+    const answer = await this.#ask({ do: 'query', sql, params }, read);
     return answer.records as T[];
   }
 
@@ -85,10 +90,10 @@ export class SocketDatabaseDoor implements DatabaseDoor {
     this.#lose();
   }
 
-  #ask(message: object): Promise<Answer & { records: SqlRow[] }> {
+  #ask(message: object, read?: (row: SqlRow) => unknown): Promise<Answer & { records: unknown[] }> {
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
-      this.#questions.set(id, { sent: this.#link.isOpen, rows: [], resolve, reject });
+      this.#questions.set(id, { sent: this.#link.isOpen, read, records: [], resolve, reject });
       this.#link.send(JSON.stringify({ id, ...message }));
     });
   }
@@ -102,13 +107,13 @@ export class SocketDatabaseDoor implements DatabaseDoor {
   #receive(answer: Answer): void {
     const question = this.#questions.get(answer.id);
     if (!question) return;
-    if (answer.rows) addRecords(question.rows, answer.columns!, answer.rows);
+    if (answer.rows) addRecords(question, answer.columns!, answer.rows);
     if (answer.more) return;
     this.#questions.delete(answer.id);
     if (answer.error) {
       const { code, message, statement } = answer.error;
       question.reject(new HostError(code, message, { statement }));
-    } else question.resolve({ ...answer, records: question.rows });
+    } else question.resolve({ ...answer, records: question.records });
   }
 
   /** Nobody knows whether the host still did what it was asked for. */
@@ -122,7 +127,7 @@ export class SocketDatabaseDoor implements DatabaseDoor {
 }
 
 /** Copies of one empty row, of which only what is not null is filled in: the fastest way by far. */
-function addRecords(records: SqlRow[], columns: string[], rows: SqlValue[][]): void {
+function addRecords({ records, read }: Question, columns: string[], rows: SqlValue[][]): void {
   const empty: SqlRow = {};
   for (const column of columns) empty[column] = null;
   for (const values of rows) {
@@ -131,7 +136,7 @@ function addRecords(records: SqlRow[], columns: string[], rows: SqlValue[][]): v
       const value = values[index]!;
       if (value !== null) record[columns[index]!] = value;
     }
-    records.push(record);
+    records.push(read ? read(record) : record);
   }
 }
 

@@ -148,7 +148,12 @@ export interface DatabaseDoor {
    * was started anew opens the file. Asking again for the open file runs the new `setup`.
    */
   open(fileName: string, setup?: readonly string[]): Promise<void>;
-  query<T = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<T[]>;
+  /** `read` makes the caller's records of the rows while they arrive: a long list takes a while. */
+  query<T = SqlRow>(
+    sql: string,
+    params?: readonly SqlValue[],
+    read?: (row: SqlRow) => T,
+  ): Promise<T[]>;
   run(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
   /** All statements in one transaction, or none of them. */
   batch(statements: readonly SqlStatement[]): Promise<SqlResult[]>;

@@ -4,9 +4,12 @@ import { type ScraperMediaEntity, scraperMediaTable } from '../entities/scraper-
 import { type FileSource, SAME_SOURCE } from '../file-source';
 import { folderRange, IN_FOLDER } from '../folder-range';
 import { mediaLookup } from '../media-lookup';
-import { newestFirst } from '../newest-first';
+import { newestTitles } from '../newest-first';
 
-/** The video library. A limit of -1 means all rows; several rows come newest first. */
+/**
+ * The video library. Lists come newest first with one row per title; their limit counts the files
+ * before, -1 means all.
+ */
 export function scraperMediaDao(connection: Connection) {
   const lookup = mediaLookup(connection);
   const all = (sql: string, params: SqlValue[] = []) =>
@@ -38,20 +41,20 @@ export function scraperMediaDao(connection: Connection) {
         ),
       ),
 
-    getAllScraperMedia: (limit: number) => all(newestFirst('scraper_media', '', '?1'), [limit]),
+    getAllScraperMedia: (limit: number) => all(newestTitles('', '?1'), [limit]),
 
     getScraperMediaByType: (mediaType: string, limit: number) =>
-      all(newestFirst('scraper_media', 'WHERE mediaType = ?1', '?2'), [mediaType, limit]),
+      all(newestTitles('WHERE mediaType = ?1', '?2'), [mediaType, limit]),
 
     getScraperMediaByScraperType: (scraperType: string, limit: number) =>
-      all(newestFirst('scraper_media', 'WHERE scraperType = ?1', '?2'), [scraperType, limit]),
+      all(newestTitles('WHERE scraperType = ?1', '?2'), [scraperType, limit]),
 
     getScraperMediaByScraperTypeAndConnectionId: (
       scraperType: string,
       connectionId: string,
       limit: number,
     ) =>
-      all(newestFirst('scraper_media', 'WHERE scraperType = ?1 AND connectionId = ?2', '?3'), [
+      all(newestTitles('WHERE scraperType = ?1 AND connectionId = ?2', '?3'), [
         scraperType,
         connectionId,
         limit,

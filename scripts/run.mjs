@@ -1,4 +1,5 @@
-// Runs with nothing but Node: installs the packages where they are missing, then starts the rest.
+// Runs a script of this folder with nothing but Node: `node scripts/run.mjs serve`. Installs the
+// packages first where they are missing.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -22,7 +23,8 @@ if (!isInstalled()) {
 
 const { register } = await import('tsx/esm/api');
 register();
-await import('./serve.ts');
+const [script] = process.argv.splice(2, 1);
+await import(`./${script}.ts`);
 
 /** npm writes down what it installed; a newer lock file names packages that are not there. */
 function isInstalled() {

@@ -1,24 +1,35 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { accountDrawings } from './account-drawings';
 import { fileDrawings } from './file-drawings';
+import { genreDrawings } from './genre-drawings';
+import { homeDrawings } from './home-drawings';
 import { pictureDrawings } from './picture-drawings';
+import { tabDrawings } from './tab-drawings';
 import { toastDrawings } from './toast-drawings';
 
 /** All drawings by the name that texts, settings and database rows use for them. */
 const drawings: Record<string, ReactNode> = {
+  ...accountDrawings,
   ...toastDrawings,
   ...fileDrawings,
   ...pictureDrawings,
+  ...genreDrawings,
+  ...homeDrawings,
+  ...tabDrawings,
 };
 
 /** Draws an asset of the app. Every drawing is an SVG on a 24 grid and takes its size from CSS. */
 export function AssetPicture({
   name,
   size,
+  cover = false,
   className,
   style,
 }: {
   name: string;
   size?: number;
+  /** Fills a frame that is no square and loses its edges, instead of standing whole in the middle. */
+  cover?: boolean;
   className?: string;
   style?: CSSProperties;
 }) {
@@ -26,6 +37,7 @@ export function AssetPicture({
     <svg
       className={className}
       viewBox="0 0 24 24"
+      preserveAspectRatio={cover ? 'xMidYMid slice' : undefined}
       width={size}
       height={size}
       style={style}

@@ -2,7 +2,7 @@ import { host } from '../../host/current';
 
 /** The address of a picture of the metadata service; null without a path. */
 export function tmdbImageUrl(path: string | null | undefined, size: 'w500' | 'w1280') {
-  return path ? `${host().settings.tmdbImageAddress}/t/p/${size}${path}` : null;
+  return path ? `${host().settings.imageServiceAddress}/t/p/${size}${path}` : null;
 }
 
 export function isDoubanAddress(url: string): boolean {

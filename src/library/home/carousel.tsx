@@ -1,0 +1,86 @@
+import useEmblaCarousel from 'embla-carousel-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { getMediaName } from '../../database/title-names';
+import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
+import { sideways } from '../../ui/sideways';
+import styles from './carousel.module.css';
+import { slideInfo } from './home-texts';
+
+const PERIOD = 5000;
+
+interface CarouselProps {
+  items: readonly ScraperMediaEntity[];
+  onOpen: (media: ScraperMediaEntity) => void;
+  header: ReactNode;
+}
+
+/** The slides at the top of the home tab. They move on by themselves until one is opened. */
+export function Carousel({ items, onOpen, header }: CarouselProps) {
+  const [viewport, embla] = useEmblaCarousel({ loop: true, duration: 28 });
+  const [selected, setSelected] = useState(0);
+  const [isStill, setStill] = useState(false);
+  const index = selected < items.length ? selected : 0;
+
+  useEffect(() => {
+    if (!embla) return;
+    const follow = () => {
+      setSelected(embla.selectedScrollSnap());
+      setStill(false);
+    };
+    embla.on('select', follow);
+    return () => void embla.off('select', follow);
+  }, [embla]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever moved the slides, the next one waits its full time
+  useEffect(() => {
+    if (!embla || isStill || items.length < 2) return;
+    const timer = setInterval(() => {
+      if (embla.rootNode().checkVisibility({ visibilityProperty: true })) embla.scrollNext();
+    }, PERIOD);
+    return () => clearInterval(timer);
+  }, [embla, isStill, items, index]);
+
+  const open = (media: ScraperMediaEntity) => {
+    setStill(true);
+    onOpen(media);
+  };
+  return (
+    <div className={styles.block}>
+      <div className={styles.background}>
+        {items.map((media, position) => (
+          <div key={media.path} className={position === index ? styles.current : undefined}>
+            <BackdropImageWidget
+              backdropSrc={media.backdropSrc}
+              backdropPath={media.backdropPath}
+            />
+          </div>
+        ))}
+      </div>
+      {header}
+      <div className={styles.viewport} ref={viewport} {...sideways}>
+        <div className={styles.slides}>
+          {items.map((media) => (
+            <div key={media.path} className={styles.place}>
+              <button type="button" className={styles.slide} onClick={() => open(media)}>
+                <BackdropImageWidget
+                  backdropSrc={media.backdropSrc}
+                  backdropPath={media.backdropPath}
+                />
+                <span className={styles.texts}>
+                  <span className={styles.title}>{getMediaName(media)}</span>
+                  <span className={styles.info}>{slideInfo(media)}</span>
+                </span>
+              </button>
+            </div>
+          ))}
+        </div>
+      </div>
+      <div className={styles.dots}>
+        {items.map((media, position) => (
+          <i key={media.path} className={position === index ? styles.current : undefined} />
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { makeObservable, observableRef } from 'mobx';
+import type { UserCollectionDetailVo } from '../../backend/collections';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
+import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+
+/** What this row asks of the backend. */
+export interface CollectionService {
+  getCollectionList(): Promise<{
+    data: { success: boolean | null; code: number | null; data: UserCollectionDetailVo[] | null };
+  }>;
+}
+
+/** The collections row: the favourites first, then what the user keeps on the backend. */
+export class HomeCollections {
+  #favorites: readonly UserCollectionDetailVo[] = [];
+  #stored: readonly UserCollectionDetailVo[] = [];
+  #isStale = true;
+  all: readonly UserCollectionDetailVo[] = [];
+  readonly #latest: Latest;
+
+  constructor(
+    private readonly getFavoriteMedia: () => Promise<ScraperMediaEntity[]>,
+    private readonly service: CollectionService,
+    scope: Scope,
+  ) {
+    makeObservable(this, { all: observableRef });
+    this.#latest = new Latest(scope);
+  }
+
+  /** A change of the library changes the favourites only; then the backend is left alone. */
+  async load({ changed = false } = {}): Promise<void> {
+    this.#isStale ||= changed;
+    try {
+      await this.#latest.run(async (step) => {
+        this.#favorites = favoritesCollection(await step(this.getFavoriteMedia()));
+        this.#show();
+        if (!this.#isStale) return;
+        const { data: answer } = await step(this.service.getCollectionList());
+        if (!answer.success && answer.code !== 200) return;
+        this.#stored = answer.data ?? [];
+        this.#isStale = false;
+        this.#show();
+      });
+    } catch (error) {
+      console.error(`加载用户合集失败: ${error}`);
+    }
+  }
+
+  #show(): void {
+    this.all = [...this.#favorites, ...this.#stored];
+  }
+}
+
+function favoritesCollection(favorites: ScraperMediaEntity[]): UserCollectionDetailVo[] {
+  if (favorites.length === 0) return [];
+  const mediaList = favorites.map(({ mediaId, mediaType, sourceType, path }) => ({
+    collectionId: -1,
+    mediaId,
+    mediaType,
+    sourceType,
+    path,
+  }));
+  const name = '我的收藏';
+  return [{ collectionId: -1, name, sort: 0, status: 1, type: 'favorite', count: null, mediaList }];
+}

@@ -1,0 +1,200 @@
+import { computed, makeObservable, observable, observableRef, reaction } from 'mobx';
+import {
+  type AppEventBus,
+  CarouselDisplayLogicUpdatedEvent,
+  CollectionUpdatedEvent,
+  EmbyConnectionUpdatedEvent,
+  HomeSectionConfigUpdatedEvent,
+  JellyfinConnectionUpdatedEvent,
+  ScraperMediaHistoryUpdatedEvent,
+} from '../../app/events';
+import { appRouter } from '../../app/navigator';
+import { MediaDetailRoute } from '../../app/routes';
+import { runGivingWay } from '../../base/give-way';
+import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
+import type { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { HistoryWithMedia } from '../../database/history-operations';
+import type { Preferences } from '../../host/host';
+import {
+  CAROUSEL_MODE_KEY,
+  carouselModes,
+  type HomeSectionConfig,
+  readHomeSections,
+} from '../../settings/home-section-config';
+import type { LibraryStore } from '../library-store';
+import { selectFirst5Media } from './carousel-choice';
+import { type CollectionService, HomeCollections } from './home-collections';
+import { buildSections, type HomeSection, serverSections } from './home-sections';
+import { groupLibrary, type LibraryGroups, noGroups } from './library-groups';
+import { ScanControl, type ScanServices } from './scan-control';
+import { type MediaServers, ServerRows } from './server-rows';
+
+const RECENT = 10;
+
+export interface HomeTabServices {
+  library: LibraryStore;
+  repository: Pick<
+    DatabaseRepository,
+    | 'getFavoriteMedia'
+    | 'getScraperMediaHistoryWithMedia'
+    | 'getRecentScraperMediaHistoryWithMedia'
+    | 'getAllEmbyConnections'
+    | 'getAllJellyfinConnections'
+  >;
+  backend: CollectionService;
+  mediaServers: MediaServers;
+  scan: ScanServices;
+  events: AppEventBus;
+  preferences: Preferences;
+  /** Starts the host's player. */
+  playScraperMedia(media: ScraperMediaEntity): void;
+  /** Asks the favourites' state for the marks of these files. */
+  checkMultipleFavoriteStatus(paths: readonly string[]): void;
+}
+
+/** The first tab of the main page: the library at a glance. */
+export class HomeTabState {
+  groups: LibraryGroups = noGroups;
+  carousel: readonly ScraperMediaEntity[] = [];
+  history: readonly HistoryWithMedia[] = [];
+  historyTotal = 0;
+  /** Null until the stored sections have been read. */
+  sectionConfig: readonly HomeSectionConfig[] | null = null;
+  carouselMode: string = carouselModes[0];
+  readonly scan: ScanControl;
+  readonly servers: ServerRows;
+  readonly collections: HomeCollections;
+  readonly #grouping: Latest;
+  readonly #choosing: Latest;
+  readonly #reading: Latest;
+
+  constructor(
+    readonly services: HomeTabServices,
+    scope: Scope,
+  ) {
+    makeObservable(this, {
+      groups: observableRef,
+      carousel: observableRef,
+      history: observableRef,
+      historyTotal: observable,
+      sectionConfig: observableRef,
+      sections: computed,
+      layout: computed,
+    });
+    const { library, repository, events } = services;
+    this.#grouping = new Latest(scope);
+    this.#choosing = new Latest(scope);
+    this.#reading = new Latest(scope);
+    this.scan = new ScanControl(services.scan, () => library.load(true), events, scope);
+    this.servers = new ServerRows(repository, services.mediaServers, scope);
+    this.collections = new HomeCollections(repository.getFavoriteMedia, services.backend, scope);
+
+    const on = (event: abstract new (...fields: never[]) => object, work: () => Promise<void>) =>
+      scope.add(events.on(event, () => inBackground(work())));
+    on(ScraperMediaHistoryUpdatedEvent, () => this.#loadHistory());
+    on(EmbyConnectionUpdatedEvent, () => this.servers.load());
+    on(JellyfinConnectionUpdatedEvent, () => this.servers.load());
+    on(CollectionUpdatedEvent, () => this.collections.load({ changed: true }));
+    on(HomeSectionConfigUpdatedEvent, () => this.#loadSections());
+    on(CarouselDisplayLogicUpdatedEvent, () => this.#changeMode());
+    const follow = () => inBackground(this.#followLibrary());
+    scope.add(reaction(() => library.media, follow, { fireImmediately: library.media.length > 0 }));
+
+    inBackground(library.load().then(() => this.scan.maybeAutoDetectMediaOnStartup()));
+    inBackground(this.servers.load());
+    inBackground(this.#changeMode());
+    inBackground(this.#loadSections());
+  }
+
+  /** While nothing of the library is recognised there is less to show. */
+  get layout(): 'scraping' | 'servers' | 'sections' {
+    const { mediaRecognised, scanProgress } = this.scan;
+    if (mediaRecognised > 0) return 'sections';
+    if (scanProgress > 0 && scanProgress < 1) return 'scraping';
+    return serverSections(this.servers.rows).length > 0 ? 'servers' : 'sections';
+  }
+
+  get sections(): readonly HomeSection[] {
+    if (this.layout === 'servers') return serverSections(this.servers.rows);
+    if (!this.sectionConfig || !this.services.library.isLoaded) return [];
+    return buildSections(this.sectionConfig, {
+      groups: this.groups,
+      history: this.history,
+      historyTotal: this.historyTotal,
+      collections: this.collections.all,
+      servers: this.servers.rows,
+    });
+  }
+
+  /** Films and series have a page; anything else is played at once. */
+  readonly open = (media: ScraperMediaEntity): void => {
+    if (media.mediaType === 'movie' || media.mediaType === 'tv') openDetail(media);
+    else this.services.playScraperMedia(media);
+  };
+
+  /** A film goes on where it was left; a series shows its episodes. */
+  readonly openHistoryEntry = (media: ScraperMediaEntity): void => {
+    if (media.mediaType === 'movie') this.services.playScraperMedia(media);
+    else openDetail(media);
+  };
+
+  async #followLibrary(): Promise<void> {
+    const { library } = this.services;
+    const isLatest = await this.#grouping.run(async (step) => {
+      this.groups = await step(runGivingWay(groupLibrary(library.media)));
+      this.scan.mediaRecognised = this.groups.recognised;
+    });
+    if (!isLatest) return;
+    await Promise.all([this.#chooseCarousel(), this.#loadHistory(), this.collections.load()]);
+  }
+
+  async #loadHistory(): Promise<void> {
+    const { repository } = this.services;
+    await this.#reading.run(async (step) => {
+      const [recent, all] = await step(
+        Promise.all([
+          repository.getRecentScraperMediaHistoryWithMedia(RECENT),
+          repository.getScraperMediaHistoryWithMedia(),
+        ]),
+      );
+      this.history = recent;
+      this.historyTotal = all.length;
+    });
+  }
+
+  async #loadSections(): Promise<void> {
+    this.sectionConfig = await readHomeSections(this.services.preferences);
+  }
+
+  async #changeMode(): Promise<void> {
+    try {
+      const mode = await this.services.preferences.get<string>(CAROUSEL_MODE_KEY);
+      if (mode === null || mode === this.carouselMode) return;
+      this.carouselMode = mode;
+    } catch (error) {
+      console.error(`加载轮播显示逻辑失败: ${error}`);
+    }
+    await this.#chooseCarousel([]);
+  }
+
+  async #chooseCarousel(shown = this.carousel): Promise<void> {
+    const { repository, checkMultipleFavoriteStatus } = this.services;
+    const { movies, tvShows } = this.groups;
+    const candidates = [...movies, ...tvShows].filter((media) => media.backdropSrc);
+    await this.#choosing.run(async (step) => {
+      this.carousel = await step(
+        selectFirst5Media(this.carouselMode, candidates, shown, repository),
+      );
+    });
+    if (this.carousel.length > 0) {
+      checkMultipleFavoriteStatus(this.carousel.map((media) => media.path));
+    }
+  }
+}
+
+function openDetail(mediaEntity: ScraperMediaEntity): void {
+  void appRouter.push(MediaDetailRoute({ mediaEntity }));
+}

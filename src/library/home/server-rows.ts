@@ -1,0 +1,83 @@
+import { makeObservable, observableRef } from 'mobx';
+import type { ServiceType } from '../../app/routes';
+import type { Scope } from '../../base/scope';
+import type { EmbyConnectionEntity } from '../../database/entities/emby-connection-entity';
+import type { JellyfinConnectionEntity } from '../../database/entities/jellyfin-connection-entity';
+import type { ServerRow } from './home-sections';
+
+/** A library of a media server, as far as the home tab shows it. */
+export interface ServerLibrary {
+  Id: string | null;
+  Name: string | null;
+  Type: string | null;
+  CollectionType: string | null;
+  ImageTags: { Primary?: string | null } | null;
+}
+
+/** What the home tab asks of the media servers. */
+export interface MediaServers {
+  getViews(connection: EmbyConnectionEntity): Promise<readonly ServerLibrary[]>;
+  /** Where a library's picture is, and the headers that its server wants to see. */
+  libraryImage(
+    connection: EmbyConnectionEntity,
+    library: ServerLibrary,
+  ): { url: string; headers: Record<string, string> };
+}
+
+interface Connections {
+  getAllEmbyConnections(): Promise<EmbyConnectionEntity[]>;
+  getAllJellyfinConnections(): Promise<JellyfinConnectionEntity[]>;
+}
+
+/** The user's media servers with their libraries. Each shows when it answers; a dead one does not. */
+export class ServerRows {
+  rows: readonly ServerRow[] = [];
+
+  constructor(
+    private readonly connections: Connections,
+    private readonly servers: MediaServers,
+    private readonly scope: Scope,
+  ) {
+    makeObservable(this, { rows: observableRef });
+  }
+
+  async load(): Promise<void> {
+    const [emby, jellyfin] = await Promise.all([
+      this.connections.getAllEmbyConnections(),
+      this.connections.getAllJellyfinConnections(),
+    ]);
+    if (this.scope.closed) return;
+    const row = (connection: EmbyConnectionEntity, serviceType: ServiceType): ServerRow => ({
+      connection: { ...connection, serviceType },
+      serviceType,
+      libraries: this.rows.find((one) => one.connection.id === connection.id)?.libraries ?? [],
+    });
+    const rows = [
+      ...emby.map((connection) => row(connection, 'emby')),
+      ...jellyfin.map((connection) => row(connection, 'jellyfin')),
+    ];
+    this.rows = rows;
+    await Promise.all(rows.map((each) => this.#fill(each)));
+  }
+
+  async #fill(row: ServerRow): Promise<void> {
+    try {
+      const libraries = (await this.servers.getViews(row.connection)).filter(isVideoLibrary);
+      // A later load has rows of its own.
+      this.rows = this.rows.map((each) => (each === row ? { ...row, libraries } : each));
+    } catch (error) {
+      console.warn(`No libraries from media server ${row.connection.name}: ${error}`);
+    }
+  }
+}
+
+function isVideoLibrary({ CollectionType, Type }: ServerLibrary): boolean {
+  return (
+    ['movies', 'tvshows'].includes(CollectionType ?? '') ||
+    ['Movie', 'Series', 'CollectionFolder'].includes(Type ?? '')
+  );
+}
+
+export function isMovieLibrary({ CollectionType, Type }: ServerLibrary): boolean {
+  return CollectionType === 'movies' || Type === 'Movie';
+}

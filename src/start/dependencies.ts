@@ -8,12 +8,14 @@ import { DeviceLoginManager } from '../backend/device-login-manager';
 import { ReportUtils } from '../backend/report-utils';
 import { UserApiService } from '../backend/user-api-service';
 import { VelmoraApiService } from '../backend/velmora-api-service';
+import { Scope } from '../base/scope';
 import { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { libraryMemory } from '../database/library-memory';
 import { openAppDatabase } from '../database/open-app-database';
 import { host } from '../host/current';
 import { logcatd } from '../host/log';
+import { LibraryStore } from '../library/library-store';
 
 /**
  * Fills the registry: the database first, then the backend, then what stands on both. Everything
@@ -46,4 +48,9 @@ export async function initializeDependencies(): Promise<void> {
   locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);
   locator.registerSingleton(ReportUtils, backend.reports);
   locator.registerSingleton(AppEventBus, events);
+  locator.registerLazySingleton(
+    LibraryStore,
+    () =>
+      new LibraryStore(() => repository.getAllScraperMedia(), libraryMemory, events, new Scope()),
+  );
 }

@@ -7,8 +7,8 @@ import {
   type ServiceType,
   UserCollectionListRoute,
 } from '../../app/routes';
-import type { BelongsCollection } from '../../backend/title-lookup';
 import type { UserCollectionDetailVo } from '../../backend/collections';
+import type { BelongsCollection } from '../../backend/title-lookup';
 import type { EmbyConnectionEntity } from '../../database/entities/emby-connection-entity';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import type { HistoryWithMedia } from '../../database/history-operations';

@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { appRouter } from '../../app/navigator';
 import { EmbyListRoute, MovieCollectionRoute, UserCollectionDetailRoute } from '../../app/routes';
-import type { BelongsCollection } from '../../backend/title-lookup';
 import type { UserCollectionDetailVo } from '../../backend/collections';
+import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import type { HistoryWithMedia } from '../../database/history-operations';
 import { getMediaName } from '../../database/title-names';

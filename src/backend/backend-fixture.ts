@@ -1,3 +1,6 @@
+import type { HttpRequest } from '../host/host';
+import { newOneKeyLoginRequestBody } from './account-records';
+import { createBackend } from './backend';
 import type { AccountTokenStore } from './backend-interceptor';
 
 export const testSettings = {
@@ -27,4 +30,21 @@ export class MemoryTokens implements AccountTokenStore {
   async deleteToken() {
     this.row = null;
   }
+}
+
+/** The way of a test's host to the stand-in servers. */
+export async function fetched({ method, url, headers, body }: HttpRequest) {
+  const response = await fetch(url, { method, headers, body: body as BodyInit | null });
+  const { status, statusText } = response;
+  return { status, statusText, body: new Uint8Array(await response.arrayBuffer()) };
+}
+
+/** The backend's clients with the account of this phone number. */
+export async function loggedIn(phone: string) {
+  const tokens = new MemoryTokens();
+  const backend = createBackend(tokens);
+  const login = newOneKeyLoginRequestBody(`one-click-${phone}`);
+  const { data } = await backend.userApi.oneClickLogin(login);
+  await tokens.saveToken(data.data!.accessToken!, data.data!.refreshToken!);
+  return { tokens, ...backend };
 }

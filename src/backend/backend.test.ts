@@ -4,16 +4,10 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { type Standins, startStandins } from '../../standins/index';
 import { setHost } from '../host/current';
-import type { HttpRequest } from '../host/host';
 import { MemoryHost } from '../host/memory-host';
-import {
-  newLoginBody,
-  newLoginRequestInfo,
-  newOneKeyLoginRequestBody,
-  newWechatLoginRequestBody,
-} from './account-records';
+import { newLoginBody, newLoginRequestInfo, newWechatLoginRequestBody } from './account-records';
 import { createBackend } from './backend';
-import { MemoryTokens } from './backend-fixture';
+import { fetched, loggedIn, MemoryTokens } from './backend-fixture';
 
 /** Through the whole client against servers that check what they get. */
 
@@ -34,21 +28,6 @@ beforeEach(() => {
   host = new MemoryHost({ settings: standins.settings, http: fetched, files });
   setHost(host);
 });
-
-async function fetched({ method, url, headers, body }: HttpRequest) {
-  const response = await fetch(url, { method, headers, body: body as BodyInit | null });
-  const { status, statusText } = response;
-  return { status, statusText, body: new Uint8Array(await response.arrayBuffer()) };
-}
-
-async function loggedIn(phone: string) {
-  const tokens = new MemoryTokens();
-  const backend = createBackend(tokens);
-  const login = newOneKeyLoginRequestBody(`one-click-${phone}`);
-  const { data } = await backend.userApi.oneClickLogin(login);
-  await tokens.saveToken(data.data!.accessToken!, data.data!.refreshToken!);
-  return { tokens, ...backend };
-}
 
 it('logs in by SMS code, and WeChat asks for a phone number first', async () => {
   const { apiRepository, userApi } = createBackend(new MemoryTokens());

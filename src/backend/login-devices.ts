@@ -2,9 +2,8 @@ import {
   flag,
   from,
   integer,
-  kindOf,
-  listOfObjects,
   objectOrNothing,
+  objectsOrNothing,
   type RecordOf,
   record,
   text,
@@ -36,11 +35,10 @@ export const loginDeviceItem = record({
 export type LoginDeviceItem = RecordOf<typeof loginDeviceItem>;
 
 const envelope = { code: integer, msg: from(['message', 'msg'], text), success: flag };
-const readItems = listOfObjects(loginDeviceItem);
 
 export const deviceLoginListResp = record({
   ...envelope,
-  data: (value) => (kindOf(value) === 'list' ? readItems(value) : null),
+  data: objectsOrNothing(loginDeviceItem),
 });
 export type DeviceLoginListResp = RecordOf<typeof deviceLoginListResp>;
 

@@ -12,6 +12,7 @@ import {
   nothing,
   objectOrNothing,
   type RecordOf,
+  readableOrNothing,
   record,
   required,
   text,
@@ -122,17 +123,12 @@ export const scraperMediaItem = record({
 });
 export type ScraperMediaItem = RecordOf<typeof scraperMediaItem>;
 
+const readableTitle = readableOrNothing(mediaResult, 'MediaResult');
+
 function titleOfFile(value: unknown): MediaResult | null {
   if (value === null || value === undefined) return null;
   if (typeof value === 'string') return titleInText(value);
-  if (isJsonObject(value)) {
-    try {
-      return mediaResult(value);
-    } catch (error) {
-      console.warn(`Error parsing MediaResult: ${error}`);
-      return null;
-    }
-  }
+  if (isJsonObject(value)) return readableTitle(value);
   console.warn(`Warning: Unexpected mediaResult type: ${kindOf(value)}`);
   return null;
 }

@@ -172,6 +172,24 @@ export function listOfObjects<T>(read: Reader<T>): Reader<T[] | null> {
   return (value) => readAll(Array.isArray(value) ? value.filter(isJsonObject) : value);
 }
 
+/** The objects of a list; anything that is no list counts as absent. */
+export function objectsOrNothing<T>(read: Reader<T>): Reader<T[] | null> {
+  const readAll = listOfObjects(read);
+  return (value) => (Array.isArray(value) ? readAll(value) : null);
+}
+
+/** Null for what cannot be read, with a line on the console that names the kind. */
+export function readableOrNothing<T>(read: Reader<T>, kind: string): Reader<T | null> {
+  return (value) => {
+    try {
+      return read(value);
+    } catch (error) {
+      console.warn(`Error parsing ${kind}: ${error}`);
+      return null;
+    }
+  };
+}
+
 /** Never fails: what cannot be read is left out, with a line on the console that names the kind. */
 export function lenientList<T>(read: Reader<T>, kind = 'list item'): Reader<T[] | null> {
   return (value) => {

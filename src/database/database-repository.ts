@@ -6,6 +6,7 @@ import { episodeOperations } from './episode-operations';
 import { eraseOperations } from './erase-operations';
 import { favoriteOperations } from './favorite-operations';
 import { musicHistoryOperations, videoHistoryOperations } from './history-operations';
+import { knownFileOperations } from './known-file-operations';
 import { mediaOperations } from './media-operations';
 import { musicOperations } from './music-operations';
 import { scanOperations } from './scan-operations';
@@ -20,6 +21,7 @@ export function createDatabaseRepository(context: DatabaseContext) {
     ...musicHistoryOperations(context),
     ...favoriteOperations(context),
     ...scanOperations(context),
+    ...knownFileOperations(context),
     ...episodeOperations(context),
     ...downloadOperations(context),
     ...tokenOperations(context),

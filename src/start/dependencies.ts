@@ -16,6 +16,9 @@ import { openAppDatabase } from '../database/open-app-database';
 import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { LibraryStore } from '../library/library-store';
+import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
+import { ScraperService } from '../scanner/scraper-service';
+import { ScraperTaskService } from '../scanner/scraper-task-service';
 
 /**
  * Fills the registry: the database first, then the backend, then what stands on both. Everything
@@ -44,6 +47,16 @@ export async function initializeDependencies(): Promise<void> {
   locator.registerSingleton(UserApiService, backend.userApi);
   locator.registerSingleton(VelmoraApiService, backend.mediaApi);
   locator.registerSingleton(ApiRepository, backend.apiRepository);
+  const scraperMedia = new ScraperMediaHelper(backend.mediaApi, repository, events);
+  locator.registerSingleton(ScraperMediaHelper, scraperMedia);
+  locator.registerLazySingleton(
+    ScraperService,
+    () => new ScraperService({ repository, media: scraperMedia, events }),
+  );
+  locator.registerLazySingleton(
+    ScraperTaskService,
+    () => new ScraperTaskService(repository, locator.get(ScraperService)),
+  );
   locator.registerSingleton(CurrentUser, backend.currentUser);
   locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);
   locator.registerSingleton(ReportUtils, backend.reports);

@@ -1,0 +1,16 @@
+import type { SourceDriver, SourceEntry } from '../sources/source-driver';
+
+/** What a scan is to look through. */
+export interface ScanRequest {
+  readonly source: SourceDriver;
+  /** Empty for sources without connections. */
+  readonly connectionId: string;
+  /** Names of the folders above the entries, joined with "/"; empty at the top. */
+  readonly basePath: string;
+  readonly entries: readonly SourceEntry[];
+  readonly contentType: 'video' | 'music';
+  /** A collection of the user's to which the results are added. */
+  readonly collectionId: number | null;
+  /** A saved task is started again: what the library has recognised stays as it is. */
+  readonly isRestart?: boolean;
+}

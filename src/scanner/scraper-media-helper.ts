@@ -1,0 +1,156 @@
+import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
+import type { ScraperMedia, ScraperMediaItem } from '../backend/title-lookup';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { errorText } from '../base/mask-secrets';
+import { convertToScraperMediaEntity } from '../database/convert-to-scraper-media-entity';
+import type { DatabaseRepository } from '../database/database-repository';
+import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { logcatd, logcate } from '../host/log';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import type { MediaSearchResult } from './media-search';
+import { isRecognised, ScraperReportHelper } from './scraper-report-helper';
+import { rescanUnknownMedia } from './unknown-rescan';
+
+export interface ScrapeOptions {
+  /** A collection of the user's to which the titles are added. */
+  collectionId?: number | null;
+  connectionId?: string | null;
+  /** Files that nobody could identify are kept all the same. Default true. */
+  needSaveUnknown?: boolean;
+}
+
+/** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
+export class ScraperMediaHelper {
+  constructor(
+    private readonly api: Pick<VelmoraApiService, 'scraperMedia' | 'reportScraperResults'>,
+    private readonly repository: DatabaseRepository,
+    private readonly events: AppEventBus,
+  ) {}
+
+  /**
+   * Has the backend identify files of one source and stores what it says. Every failure is shown to
+   * the user; only storing unidentified files may fail for the caller.
+   */
+  async scrapeAndSaveMedia(
+    items: readonly ScraperMedia[],
+    scraperType: string,
+    { collectionId = null, connectionId = null, needSaveUnknown = true }: ScrapeOptions = {},
+  ): Promise<void> {
+    const toRow = (item: Omit<ScraperMediaItem, 'scraperType' | 'connectionId'>) =>
+      convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), logcatd);
+
+    logcatd(`开始刮削媒体信息...${items.length}`);
+    const rows = await this.#identify(items, toRow);
+    if (rows) {
+      this.events.fire(new ScraperMediaUpdatedEvent());
+      await this.#report(rows, { collectionId, connectionId });
+    } else if (needSaveUnknown) {
+      await this.#save(items.map((item) => toRow({ ...item, mediaResult: null })));
+      this.events.fire(new ScraperMediaUpdatedEvent());
+    }
+  }
+
+  /** The rows that were stored; null when there is no answer, or when it could not be kept. */
+  async #identify(
+    items: readonly ScraperMedia[],
+    toRow: (item: ScraperMediaItem) => ScraperMediaEntity,
+  ): Promise<ScraperMediaEntity[] | null> {
+    try {
+      const { data: answer } = await this.api.scraperMedia([...items]);
+      if (answer.code !== 0 || !answer.data) {
+        showFailure(answer.msg);
+        return null;
+      }
+      const rows = answer.data.map(toRow);
+      await this.#save(rows);
+      return rows;
+    } catch (error) {
+      showFailure(errorText(error));
+      return null;
+    }
+  }
+
+  /** What the library knows about a file is not lost when the backend does not know it this time. */
+  async #save(rows: readonly ScraperMediaEntity[]): Promise<void> {
+    const unknown = rows.filter(isUnknown).map(({ path }) => path);
+    const stored = unknown.length > 0 && (await this.repository.getMediaTypesByPath(unknown));
+    const isKnown = ({ path }: ScraperMediaEntity) =>
+      stored && !isUnknown({ mediaType: stored.get(path) ?? 'unknown' });
+    await this.repository.saveScraperMediaEntityList(
+      rows.filter((row) => !isUnknown(row) || !isKnown(row)),
+    );
+  }
+
+  async #report(
+    rows: readonly ScraperMediaEntity[],
+    source: { collectionId: number | null; connectionId: string | null },
+  ): Promise<void> {
+    try {
+      const known = rows.filter(isRecognised);
+      const answer = await ScraperReportHelper.reportScraperResults(this.api, known, source);
+      logcatd(`上报服务器刮削结果: ${answer.success} ${answer.msg}`);
+    } catch (error) {
+      showFailure(errorText(error));
+    }
+  }
+
+  /** The stored rows, newest first, one for each title. The limit counts files; -1 means all. */
+  getAllSavedMedia(limit: number): Promise<ScraperMediaEntity[]> {
+    return this.repository.getAllScraperMedia({ limit });
+  }
+
+  /** The same for "movie", "tv", "unknown" or "all". */
+  getMediaByType(mediaType: string, limit: number): Promise<ScraperMediaEntity[]> {
+    return mediaType === 'all'
+      ? this.repository.getAllScraperMedia({ limit })
+      : this.repository.getScraperMediaByType(mediaType, limit);
+  }
+
+  /** The files that the backend did not know. */
+  getUnkownList(): Promise<ScraperMediaEntity[]> {
+    return this.getMediaByType('unknown', -1);
+  }
+
+  /** Asks the backend again about the files that it did not know; ends when all were asked. */
+  rescanUnknownMedia(): Promise<void> {
+    return rescanUnknownMedia(this);
+  }
+
+  /** Finds titles by a part of their text or by the first letters of their pinyin, the best first. */
+  async searchMediaAdvanced(keyword: string): Promise<MediaSearchResult[]> {
+    if (keyword.trim() === '') return [];
+    // The dictionary is large, and most starts of the app need none.
+    const [{ searchMedia }, rows] = await Promise.all([
+      import('./media-search'),
+      this.repository.getAllScraperMedia(),
+    ]);
+    return searchMedia(rows, keyword);
+  }
+
+  /** Keeps what the player told about a file's streams; an empty text forgets it. */
+  setMediaTag(path: string, tag: string): Promise<void> {
+    return this.repository.setMediaTag(path, tag);
+  }
+
+  /** Empties the video library of this phone; the backend is not told. */
+  async deleteAllMedia({ isDeleteSyncTracker = false } = {}): Promise<void> {
+    logcatd('deleteAllMedia');
+    const { repository } = this;
+    await repository.deleteAllScraperMedia();
+    await repository.deleteAllEpisodeCache();
+    await repository.clearAllFavorites(false);
+    await repository.clearAllScraperMediaHistory(false);
+    if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
+    await repository.clearAllScraperTasks();
+    this.events.fire(new ScraperMediaUpdatedEvent());
+  }
+}
+
+function isUnknown({ mediaType }: Pick<ScraperMediaEntity, 'mediaType'>): boolean {
+  return mediaType === null || mediaType === 'unknown';
+}
+
+function showFailure(reason: string): void {
+  dialogHost.showToast(`整理失败: ${reason}`, 'warning');
+  logcate(`刮削失败: ${reason}`);
+}

@@ -1,0 +1,69 @@
+import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
+import {
+  ReportScraperResultsRequest,
+  type ReportScraperResultsResponse,
+} from '../backend/scan-results';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { logcatd } from '../host/log';
+
+type Media = Pick<ScraperMediaEntity, 'scraperType'>;
+
+const SHARES = ['webdav', 'samba', 'nfs'];
+
+/** The id under which the backend files a source: of the drive's account, or of the connection. */
+async function getAppUserIdByEntity(
+  media: Media,
+  connectionId: string | null,
+): Promise<string | null> {
+  const type = typeOf(media);
+  logcatd(`获取appUserId，sourceType: ${type}`);
+  if (isDriveType(type)) return AppUserIdManager.getAppUserIdByType(type);
+  return SHARES.includes(type) ? connectionId : null;
+}
+
+/**
+ * Tells the backend what the files of one source are, for the user's other devices. Fails when the
+ * backend cannot be reached; whatever else keeps it from reporting is told in the answer.
+ */
+async function reportScraperResults(
+  api: Pick<VelmoraApiService, 'reportScraperResults'>,
+  rows: readonly ScraperMediaEntity[],
+  { collectionId, connectionId }: { collectionId: number | null; connectionId: string | null },
+): Promise<ReportScraperResultsResponse> {
+  const [first] = rows;
+  if (!first) return refusal('No entities to report');
+  const scraperType = typeOf(first);
+  logcatd(`sourceType: ${scraperType}`);
+  const appUserId = await getAppUserIdByEntity(first, connectionId);
+  if (!appUserId) return refusal(missingIdMessage(scraperType));
+
+  // These two drives have always been filed under their account's id.
+  const filedByAccount = scraperType === '123' || scraperType === 'guangya';
+  const source = { connectionId: filedByAccount ? appUserId : connectionId || appUserId };
+  const records = rows
+    .filter(isRecognised)
+    .map((row) => ReportScraperResultsRequest.fromScraperMediaEntity(row, source));
+  const query = { scraperType, appUserId, collectionId };
+  return (await api.reportScraperResults(query, records)).data;
+}
+
+export const ScraperReportHelper = { getAppUserIdByEntity, reportScraperResults };
+
+/** The backend knows the film or series of this file. */
+export function isRecognised({ mediaId }: Pick<ScraperMediaEntity, 'mediaId'>): boolean {
+  return mediaId !== null && mediaId >= 1;
+}
+
+function typeOf({ scraperType }: Media): string {
+  return (scraperType ?? '').toLowerCase();
+}
+
+function missingIdMessage(type: string): string {
+  if (isDriveType(type)) return `No ${type} app user id`;
+  return SHARES.includes(type) ? `No ${type} connection id` : 'No app user id';
+}
+
+function refusal(msg: string): ReportScraperResultsResponse {
+  return { success: false, msg, code: null, data: null };
+}

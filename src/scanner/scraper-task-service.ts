@@ -1,0 +1,79 @@
+import { groupBy } from '../base/group-by';
+import type { DatabaseRepository } from '../database/database-repository';
+import type { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
+import { logcatd } from '../host/log';
+import { findSource } from '../sources/sources';
+import type { ScraperService } from './scraper-service';
+
+/**
+ * Everything that the user ever chose for a scan is written down as a task. Tasks never end: each
+ * restart looks through their folders again and finds what is new there.
+ */
+export class ScraperTaskService {
+  constructor(
+    private readonly repository: DatabaseRepository,
+    private readonly scanner: Pick<ScraperService, 'startScraping'>,
+  ) {}
+
+  getTasksByTaskId(taskId: string): Promise<ScraperTaskEntity[]> {
+    return this.repository.getScraperTasksByTaskId(taskId);
+  }
+  getFailedTasks(): Promise<ScraperTaskEntity[]> {
+    return this.repository.getFailedScraperTasks();
+  }
+  /** Also those whose scan has ended well. */
+  getUnfinishedTasks(): Promise<ScraperTaskEntity[]> {
+    return this.repository.getUnfinishedScraperTasks();
+  }
+  deleteAllTasks(): Promise<void> {
+    return this.repository.clearAllScraperTasks();
+  }
+
+  /** Ends when the scans of the task have ended; fails when they could not be started. */
+  async rescanTaskFiles(taskId: string): Promise<void> {
+    const tasks = await this.getTasksByTaskId(taskId);
+    if (tasks.length === 0) {
+      logcatd(`没有找到任务ID为 ${taskId} 的任务`);
+      return;
+    }
+    try {
+      await this.repository.updateScraperTaskStatus(taskId, 'processing');
+      const groups = groupBy(tasks, ({ sourceType }) => sourceType);
+      for (const [sourceType, group] of groups) await this.#rescan(sourceType, group);
+      logcatd(`任务 ${taskId} 已重新启动刮削，包含 ${tasks.length} 个文件`);
+    } catch (error) {
+      logcatd(`重新扫描任务 ${taskId} 时出错: ${error}`);
+      await this.repository.updateScraperTaskStatus(taskId, 'failed');
+      throw error;
+    }
+  }
+
+  /** Tasks do not say what the first scan was for: a restart looks for videos. */
+  async #rescan(sourceType: string, tasks: readonly ScraperTaskEntity[]): Promise<void> {
+    logcatd(`sourceType=${sourceType}`);
+    const source = findSource(sourceType);
+    if (!source?.restoreEntry) return;
+    await this.scanner.startScraping({
+      source,
+      connectionId: '',
+      basePath: tasks[0]!.basePath,
+      entries: tasks.map((task) => source.restoreEntry!(task)),
+      contentType: 'video',
+      collectionId: null,
+      isRestart: true,
+    });
+  }
+
+  /** Starts each failed task again; one that fails again does not hold up the others. */
+  async rescanFailedTasks(): Promise<void> {
+    const failed = await this.getFailedTasks();
+    for (const taskId of new Set(failed.map((task) => task.taskId))) {
+      try {
+        await this.rescanTaskFiles(taskId);
+        logcatd(`已重新扫描失败任务: ${taskId}`);
+      } catch (error) {
+        logcatd(`重新扫描失败任务 ${taskId} 时出错: ${error}`);
+      }
+    }
+  }
+}

@@ -9,7 +9,14 @@ type PageCode = () => Promise<AnyPage>;
  * Which page a route opens. One line for each page; a route without a line shows that it is
  * unfinished.
  */
-const pages: Record<string, PageCode> = {};
+const pages: Record<string, PageCode> = {
+  LoadingRoute: async () => (await import('../account/loading/loading-page')).LoadingPage,
+  LoginRoute: async () => (await import('../account/login/login-page')).LoginPage,
+  WechatBindRoute: async () => (await import('../account/wechat/wechat-bind-page')).WechatBindPage,
+  WebRoute: async () => (await import('../account/web/web-page')).WebPage,
+  LoginDeviceManageRoute: async () =>
+    (await import('../account/devices/login-device-manage-page')).LoginDeviceManagePage,
+};
 
 const loaded = new Map<string, AnyPage>();
 

@@ -3,9 +3,6 @@ import { useEffect, useRef } from 'react';
 import { useIsOnTop } from '../place';
 import type { OutsidePage } from './outside-page';
 
-/** Pages and dialogs move for this long; the host's view, which cannot follow, waits for them. */
-const MOVEMENT = 300;
-
 interface WebViewAreaProps {
   page: OutsidePage;
   className?: string;
@@ -16,18 +13,32 @@ interface WebViewAreaProps {
 export const WebViewArea = observer(({ page, className, hidden = false }: WebViewAreaProps) => {
   const area = useRef<HTMLDivElement>(null);
   const visible = useIsOnTop() && !hidden;
-  useEffect(() => {
-    if (!visible) return;
-    const place = () => page.show(area.current!.getBoundingClientRect().toJSON());
-    const sizes = new ResizeObserver(place);
-    const timer = setTimeout(() => sizes.observe(area.current!), MOVEMENT);
-    window.addEventListener('resize', place);
-    return () => {
-      clearTimeout(timer);
-      sizes.disconnect();
-      window.removeEventListener('resize', place);
-      page.hide();
-    };
-  }, [page, visible]);
+  useEffect(() => (visible ? keepInPlace(page, area.current!) : undefined), [page, visible]);
   return <div ref={area} className={className} />;
 });
+
+/** The host's view cannot follow a page or dialog that slides in, so it waits for the end of that. */
+function keepInPlace(page: OutsidePage, area: HTMLElement): () => void {
+  let isOver = false;
+  const place = () => page.show(area.getBoundingClientRect().toJSON());
+  const sizes = new ResizeObserver(place);
+  void untilStill().then(() => {
+    if (isOver) return;
+    sizes.observe(area);
+    window.addEventListener('resize', place);
+  });
+  return () => {
+    isOver = true;
+    sizes.disconnect();
+    window.removeEventListener('resize', place);
+    page.hide();
+  };
+}
+
+/** Waits for every movement on the screen that has an end. */
+function untilStill(): Promise<unknown> {
+  const moving = document
+    .getAnimations()
+    .filter(({ effect }) => effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY);
+  return Promise.allSettled(moving.map((animation) => animation.finished));
+}

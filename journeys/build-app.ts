@@ -1,0 +1,22 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build } from 'vite';
+import type { TestProject } from 'vitest/node';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** Where the built app lies. */
+    appFolder: string;
+  }
+}
+
+/** Builds the app once for all journeys, beside the one that `npm start` may be serving. */
+export default async function buildApp(project: TestProject): Promise<() => Promise<void>> {
+  const folder = await mkdtemp(join(tmpdir(), 'journeys-app-'));
+  const root = fileURLToPath(new URL('..', import.meta.url));
+  await build({ root, logLevel: 'warn', build: { outDir: folder, emptyOutDir: true } });
+  project.provide('appFolder', folder);
+  return () => rm(folder, { recursive: true, force: true });
+}

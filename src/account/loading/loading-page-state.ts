@@ -1,0 +1,117 @@
+import { appRouter } from '../../app/navigator';
+import { DownloadManagementRoute, LoginRoute } from '../../app/routes';
+import { newOneKeyLoginRequestBody } from '../../backend/account-records';
+import { errorText } from '../../base/mask-secrets';
+import { NetworkUtils } from '../../base/network-utils';
+import { host } from '../../host/current';
+import { logcatd } from '../../host/log';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import type { AccountServices } from '../account-services';
+import { loginSuccess } from '../login-success';
+import { showLoginDialog } from '../web/web-dialog';
+import { startOneKeyLoginToken } from './one-key-login-token';
+
+const AGREED = 'has_agreed_to_privacy';
+
+type LoadingServices = Pick<
+  AccountServices,
+  'tokens' | 'userApi' | 'mediaApi' | 'devices' | 'currentUser' | 'savedMedia' | 'library'
+>;
+
+/** Decides where a user goes who opens the app. Every way ends on another page. */
+export class LoadingPageState {
+  #hasAgreed = false;
+
+  constructor(private readonly services: LoadingServices) {}
+
+  async start(): Promise<void> {
+    if (await hasAgreedBefore()) await this.#checkLogin();
+    else showLoginDialog(leaveApp, () => void this.#agree());
+  }
+
+  async #agree(): Promise<void> {
+    if (this.#hasAgreed) return;
+    this.#hasAgreed = true;
+    try {
+      await host().preferences.set(AGREED, true);
+    } catch (error) {
+      // The next start asks again.
+      console.error(errorText(error));
+    }
+    dialogHost.dismiss();
+    await this.#checkLogin();
+  }
+
+  async #checkLogin(): Promise<void> {
+    if (await NetworkUtils.isOffline()) return openDownloads();
+    try {
+      if ((await this.services.tokens.getToken()) && (await this.#enterWithToken())) return;
+    } catch (error) {
+      console.error(`checkLogin failed: ${errorText(error)}`);
+    }
+    await this.#startOneClick();
+  }
+
+  /** False when the backend does not know the stored token any more. */
+  async #enterWithToken(): Promise<boolean> {
+    const { tokens, mediaApi, devices } = this.services;
+    const { data } = await mediaApi.getUserInfo();
+    logcatd(`token: ${data.code}`);
+    if (data.code !== 200) return false;
+    if (await devices.isCurrentDeviceRemoved()) {
+      await tokens.deleteToken();
+      openLogin('该设备登录记录已被移除，请重新登录');
+    } else {
+      await loginSuccess(data, this.services);
+    }
+    return true;
+  }
+
+  async #startOneClick(): Promise<void> {
+    if (await NetworkUtils.isOffline()) return openDownloads();
+    try {
+      const token = await startOneKeyLoginToken();
+      if (!token || token === 'user_switch') openLogin();
+      else await this.#loginByOneClick(token);
+    } catch (error) {
+      console.error(`oneClickLogin failed: ${errorText(error)}`);
+      openLogin('登录失败，请重试');
+    }
+  }
+
+  async #loginByOneClick(token: string): Promise<void> {
+    const { tokens, userApi, mediaApi } = this.services;
+    const { data, response } = await userApi.oneClickLogin(newOneKeyLoginRequestBody(token));
+    if (response.status !== 200 || !data.data) return openLogin(data.msg || '登录失败');
+    const { accessToken, refreshToken, expiresIn, phone } = data.data;
+    if (accessToken === null || phone === null) throw new Error('The login is not complete');
+    await tokens.saveToken(accessToken, refreshToken ?? '', expiresIn ?? 0);
+    const user = await mediaApi.getUserInfo();
+    if (user.data.code === 200) await loginSuccess(user.data, this.services);
+    else openLogin();
+  }
+}
+
+/** Preferences that cannot be read must not keep anybody out. */
+async function hasAgreedBefore(): Promise<boolean> {
+  try {
+    return (await host().preferences.get(AGREED)) === true;
+  } catch (error) {
+    console.error(errorText(error));
+    return true;
+  }
+}
+
+function leaveApp(): void {
+  void host().app.exit();
+}
+
+function openDownloads(): void {
+  dialogHost.showToast('当前无网络，可观看已下载内容', 'notice');
+  void appRouter.replaceAll(DownloadManagementRoute());
+}
+
+function openLogin(reason?: string): void {
+  if (reason) dialogHost.showToast(reason, 'warning');
+  void appRouter.replaceAll(LoginRoute());
+}

@@ -1,0 +1,93 @@
+import { makeObservable, observable } from 'mobx';
+import { newWechatBindingRequestBody, type WechatBindingInfo } from '../../backend/account-records';
+import { errorText } from '../../base/mask-secrets';
+import type { Scope } from '../../base/scope';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import type { AccountServices } from '../account-services';
+import { CountDown } from '../count-down';
+import { loginSuccess } from '../login-success';
+import { CODE_PAUSE, PHONE_LENGTH, requestCode } from '../sms-code';
+
+type BindServices = Pick<
+  AccountServices,
+  'tokens' | 'userApi' | 'mediaApi' | 'api' | 'currentUser' | 'savedMedia' | 'library'
+>;
+
+/** Gives a WeChat account its phone number; the answer is the login. */
+export class WechatBindPageState {
+  phone = '';
+  code = '';
+  isBusy = false;
+  readonly countDown: CountDown;
+
+  constructor(
+    /** The WeChat code and id that the login page got. */
+    private readonly wechat: { wechatCode: string; openId: string },
+    private readonly services: BindServices,
+    private readonly scope: Scope,
+  ) {
+    makeObservable(this, { phone: observable, code: observable, isBusy: observable });
+    this.countDown = new CountDown(scope);
+  }
+
+  async getCaptcha(): Promise<void> {
+    const phone = this.phone.trim();
+    if (!checkPhone(phone) || this.countDown.secondsLeft > 0) return;
+    this.isBusy = true;
+    const refusal = await requestCode(this.services.api, phone, '发送验证码失败');
+    this.isBusy = false;
+    if (this.scope.closed) return;
+    if (refusal === null) {
+      dialogHost.showToast('验证码发送成功');
+      this.countDown.start(CODE_PAUSE);
+    } else warn(refusal);
+  }
+
+  async bindAccount(): Promise<void> {
+    const phone = this.phone.trim();
+    const code = this.code.trim();
+    if (!checkPhone(phone)) return;
+    if (code === '') return warn('请输入验证码');
+    this.isBusy = true;
+    try {
+      await this.#bind(phone, code);
+    } catch (error) {
+      warn(`绑定失败: ${errorText(error)}`);
+    } finally {
+      this.isBusy = false;
+    }
+  }
+
+  async #bind(phone: string, captcha: string): Promise<void> {
+    const { api, mediaApi } = this.services;
+    const { wechatCode, openId } = this.wechat;
+    const { data, response } = await api.wechatLoginBinding(
+      newWechatBindingRequestBody({ code: wechatCode, openid: openId, phone, captcha }),
+    );
+    if (response.status !== 200 || data.code !== 200) return warn(data.msg || '绑定失败');
+    if (!data.data?.accessToken) return warn('绑定失败');
+    await this.#saveToken(data.data);
+    const user = await mediaApi.getUserInfo();
+    if (user.data.code !== 200) return warn(user.data.msg || '绑定失败');
+    dialogHost.showToast('绑定成功');
+    await loginSuccess(user.data, this.services);
+  }
+
+  async #saveToken({ accessToken, refreshToken, expiresIn }: WechatBindingInfo): Promise<void> {
+    try {
+      await this.services.tokens.saveToken(accessToken ?? '', refreshToken ?? '', expiresIn ?? 0);
+    } catch (error) {
+      console.error(`保存token失败: ${errorText(error)}`);
+    }
+  }
+}
+
+function checkPhone(phone: string): boolean {
+  if (phone.length === PHONE_LENGTH) return true;
+  warn(phone === '' ? '请输入手机号' : '请输入正确的手机号');
+  return false;
+}
+
+function warn(text: string): void {
+  dialogHost.showToast(text, 'warning');
+}

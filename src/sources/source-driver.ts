@@ -37,8 +37,13 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
 
   /** How to play a file that was tapped in a list. */
   open(entry: Entry, folder: SourceFolder): Promise<PlayRequest>;
-  /** Where a file of the library can be played now; null when it has no address. */
+  /**
+   * Where a file of the library can be played now; "" or null when it has no address. The text of a
+   * `SourceError` is shown to the user; any other failure goes to the host's player.
+   */
   playAddress(file: StoredFile): Promise<string | null>;
+  /** The login that the host's player sends along, where the address does not hold it. */
+  playLogin?(file: StoredFile): Promise<PlayLogin | null>;
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */
   isGone(file: StoredFile): Promise<boolean>;
 
@@ -118,6 +123,11 @@ export type PlayRequest =
   | { readonly url: string; readonly headers?: Readonly<Record<string, string>> }
   | { readonly media: ScraperMediaEntity };
 
+export interface PlayLogin {
+  readonly username: string | null;
+  readonly password: string | null;
+}
+
 /** What a library row tells about its file. */
 export interface StoredFile {
   /** The media path key. */
@@ -158,6 +168,8 @@ export interface ScanRules<Entry extends SourceEntry = SourceEntry> {
   readonly entersDiscsForMusic: boolean;
   /** Videos that the library knows are recognised again when the user scans them again. */
   readonly refreshesKnownVideos: boolean;
+  /** The backend is sent the path of a video as the user sees it, without the type before it. */
+  readonly sendsShownPaths?: true;
 }
 
 export type SourceErrorKind =

@@ -16,9 +16,11 @@ import { openAppDatabase } from '../database/open-app-database';
 import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { LibraryStore } from '../library/library-store';
+import { createVelmoraPlayer, VelmoraPlayer } from '../player/velmora-player';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import { ScraperService } from '../scanner/scraper-service';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
+import { findSource } from '../sources/sources';
 
 /**
  * Fills the registry: the database first, then the backend, then what stands on both. Everything
@@ -56,6 +58,10 @@ export async function initializeDependencies(): Promise<void> {
   locator.registerLazySingleton(
     ScraperTaskService,
     () => new ScraperTaskService(repository, locator.get(ScraperService)),
+  );
+  locator.registerSingleton(
+    VelmoraPlayer,
+    createVelmoraPlayer({ host: host(), repository, api: backend.mediaApi, findSource }),
   );
   locator.registerSingleton(CurrentUser, backend.currentUser);
   locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);

@@ -1,0 +1,60 @@
+import { isJsonObject } from '../base/json';
+import { integer, orElse, record } from '../base/json-readers';
+import { HostError } from '../host/host';
+import { logcatd } from '../host/log';
+import type { MediaMap } from './media-map';
+import type { PlayAddresses } from './play-address';
+import type { WatchHistory } from './watch-history';
+
+type Callback = (args: MediaMap) => unknown;
+
+/** Answers the questions of a player. Whatever it does not know fails with "not_implemented". */
+export function answerPlayer(callbacks: Readonly<Record<string, Callback>>) {
+  return (method: string, args: unknown): unknown => {
+    logcatd(method);
+    const callback = Object.hasOwn(callbacks, method) ? callbacks[method] : null;
+    if (!callback) throw new HostError('not_implemented', `Method ${method} not implemented`);
+    if (!isJsonObject(args)) throw new HostError('error', `${method}: a map is expected`);
+    return callback(args);
+  };
+}
+
+/**
+ * What the host's player asks while it plays a file of the library: a line for each question. It
+ * goes on without those that have no line.
+ */
+export function libraryCallbacks(
+  addresses: PlayAddresses,
+  history: WatchHistory,
+): Readonly<Record<string, Callback>> {
+  return {
+    getPlayUrl: addresses.getPlayUrl,
+    getDeviceConnection: addresses.getDeviceConnection,
+    getHistory: history.getHistory,
+    saveHistory: (args) => {
+      void history.saveHistory(args);
+      return null;
+    },
+    onPlayerInfo: handlePlayerInfo,
+  };
+}
+
+const playerInfo = record({
+  code: orElse(integer, 0),
+  arg1: orElse(integer, 0),
+  arg2: orElse(integer, 0),
+});
+
+/** What the player says of its decoders goes to the log. */
+export function handlePlayerInfo(args: MediaMap): null {
+  const { code, arg1, arg2 } = playerInfo(args);
+  logcatd(`QLX onPlayerInfo: ${describe(code, arg1, arg2)}`);
+  return null;
+}
+
+function describe(code: number, arg1: number, arg2: number): string {
+  if (code === 414) return `Dolby Vision active profile=${arg1}`;
+  if (code === 416) return `decoder downgrade stage=${arg1} profile=${arg2}`;
+  if (code === 805) return 'hardware→software decode fallback';
+  return `code=${code} arg1=${arg1} arg2=${arg2}`;
+}

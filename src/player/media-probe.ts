@@ -1,0 +1,83 @@
+import { integer, type RecordOf, record, text } from '../base/json-readers';
+import { errorText } from '../base/mask-secrets';
+import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import type { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
+import { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
+import { logcatd, logcate } from '../host/log';
+import { episodeMap } from './media-map';
+import { musicMap, type PlayAddresses } from './play-address';
+import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
+
+/** What the host's probe tells of a music file. `rawInform` goes back to the host as it came. */
+export const ZelMusicDetailInfo = record({
+  title: text,
+  artist: text,
+  album: text,
+  duration: integer,
+  rawInform: text,
+});
+export type ZelMusicDetailInfo = RecordOf<typeof ZelMusicDetailInfo>;
+
+/** Has the host open files and say what is in them. */
+export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
+  const channel = playerChannel(services);
+  const { repository } = services;
+
+  /**
+   * Probes a video, or one episode's file of a series row, and keeps the answer for the row. Fails
+   * with the reason when there is no answer.
+   */
+  async function parseMedia(
+    row: ScraperMediaEntity,
+    { thirdPartId }: { thirdPartId?: string | null } = {},
+  ): Promise<ZelMediaDetailInfo> {
+    const map = thirdPartId ? episodeMap(row, thirdPartId) : ScraperMediaEntity.toMap(row);
+    const answer = await ask().catch((error) => {
+      if (!isHostAnswer(error)) throw error;
+      throw new Error(`Failed to parse media: ${error.message}`);
+    });
+    if (typeof answer !== 'string') throw new Error('Invalid response type from native');
+    repository.saveZelMediaDetailInfo(row.path, answer).catch((error) => {
+      logcate(`saveZelMediaDetailInfo: ${errorText(error)}`);
+    });
+    return ZelMediaDetailInfo(JSON.parse(answer));
+
+    async function ask(): Promise<unknown> {
+      const playUrl = await addresses.getPlayUrl(map);
+      if (!playUrl) throw new Error('Failed to parse media, _getPlayUrl is null !!!');
+      return channel.invoke('parseMedia', { playUrl });
+    }
+  }
+
+  /** Probes an address and keeps nothing; null when the host cannot tell. */
+  function parseMediaWithPlayUrl(playUrl: string): Promise<ZelMediaDetailInfo | null> {
+    return probe('parseMedia', playUrl, ZelMediaDetailInfo);
+  }
+
+  /** The tags of a song; null when the host cannot tell. */
+  async function parseMusic(music: ScraperMusicEntity): Promise<ZelMusicDetailInfo | null> {
+    try {
+      const playUrl = await addresses.getPlayUrl(musicMap(music));
+      return playUrl ? await probe('parseMusicInfo', playUrl, ZelMusicDetailInfo) : null;
+    } catch (error) {
+      logcatd(`parseMusic: ${errorText(error)}`);
+      return null;
+    }
+  }
+
+  async function probe<T>(
+    method: string,
+    playUrl: string,
+    read: (json: unknown) => T,
+  ): Promise<T | null> {
+    try {
+      const answer = await channel.invoke(method, { playUrl });
+      return typeof answer === 'string' ? read(JSON.parse(answer)) : null;
+    } catch (error) {
+      logcatd(`${method}: ${errorText(error)}`);
+      return null;
+    }
+  }
+
+  return { parseMedia, parseMediaWithPlayUrl, parseMusic };
+}

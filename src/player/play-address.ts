@@ -1,0 +1,115 @@
+import { errorText } from '../base/mask-secrets';
+import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import type { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
+import { logcatd, logcate } from '../host/log';
+import { type SourceDriver, SourceError } from '../sources/source-driver';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import { type MediaMap, parseScraperMedia } from './media-map';
+import type { PlayerServices } from './player-services';
+
+/** Where the host's player and its probe find a file of the library. */
+export function playAddresses({ host, repository, findSource }: PlayerServices) {
+  /**
+   * A finished download, else what the file's source says: "" and null both mean that there is no
+   * address, and both reach the host as they are. Fails where the source fails without a reason fit
+   * for the user.
+   */
+  async function getPlayUrl(map: MediaMap): Promise<string | null> {
+    const downloaded = await getLocalDownloadPath(map);
+    if (downloaded) return downloaded;
+    const source = sourceOf(map);
+    if (!source) return '';
+    try {
+      return await source.playAddress(parseScraperMedia(map));
+    } catch (error) {
+      if (!(error instanceof SourceError)) throw error;
+      dialogHost.showToast(error.message, 'warning');
+      return '';
+    }
+  }
+
+  /** The file that a finished download of this item left on the phone. */
+  async function getLocalDownloadPath(map: MediaMap): Promise<string | null> {
+    const { scraperType, path } = map;
+    if (!isFilled(scraperType) || scraperType === 'local' || !isFilled(path)) return null;
+    try {
+      const task = await repository.findCompletedDownloadTask({
+        mediaPath: path,
+        scraperType,
+        connectionId: textOrNull(map.connectionId),
+        mediaType: textOrNull(map.mediaType),
+        thirdPartId: textOrNull(map.thirdPartId),
+        seasonNumber: integerOrNull(map.season),
+        episodeNumber: integerOrNull(map.episode),
+      });
+      if (!task?.localPath) return null;
+      const exists = await host.files.exists(task.localPath);
+      logcatd(
+        exists
+          ? `优先播放本地下载文件: ${task.localPath}`
+          : `本地下载文件不存在，回退在线播放: ${task.localPath}`,
+      );
+      return exists ? task.localPath : null;
+    } catch (error) {
+      logcate(`_getLocalDownloadPath error: ${errorText(error)}`);
+      return null;
+    }
+  }
+
+  /** The login that a server wants besides the address, as JSON text; "" where there is none. */
+  async function getDeviceConnection(map: MediaMap): Promise<string> {
+    const source = sourceOf(map);
+    if (!source?.playLogin) return '';
+    const login = await source.playLogin(parseScraperMedia(map));
+    if (!login) return '';
+    const { username, password } = login;
+    return JSON.stringify({ username, password });
+  }
+
+  function sourceOf(map: MediaMap): SourceDriver | null {
+    if (!('scraperType' in map)) return null;
+    if (map.scraperType === null) logcate('Warning: scraperType exists but is null');
+    return findSource(textOrNull(map.scraperType));
+  }
+
+  /** Where a song can be played now; null when that cannot be told. */
+  async function getMusicPlayUrl(music: ScraperMusicEntity): Promise<string | null> {
+    try {
+      return await getPlayUrl(musicMap(music));
+    } catch (error) {
+      logcate(`getMusicPlayUrl error: ${errorText(error)}`);
+      return null;
+    }
+  }
+
+  return { getPlayUrl, getLocalDownloadPath, getDeviceConnection, getMusicPlayUrl };
+}
+
+export type PlayAddresses = ReturnType<typeof playAddresses>;
+
+/** A song as the player is told of it. */
+export function musicMap(music: ScraperMusicEntity): MediaMap {
+  const { path, title, scraperType, connectionId, thirdPartId } = music;
+  return ScraperMediaEntity.toMap(
+    ScraperMediaEntity.create({
+      path,
+      title,
+      scraperType,
+      connectionId,
+      thirdPartId,
+      thirdParentId: thirdPartId,
+    }),
+  );
+}
+
+function isFilled(value: unknown): value is string {
+  return typeof value === 'string' && value !== '';
+}
+
+function textOrNull(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
+}
+
+function integerOrNull(value: unknown): number | null {
+  return Number.isSafeInteger(value) ? (value as number) : null;
+}

@@ -56,7 +56,7 @@ export class ScraperMediaHelper {
     toRow: (item: ScraperMediaItem) => ScraperMediaEntity,
   ): Promise<ScraperMediaEntity[] | null> {
     try {
-      const { data: answer } = await this.api.scraperMedia([...items]);
+      const { data: answer } = await this.api.scraperMedia(items);
       if (answer.code !== 0 || !answer.data) {
         showFailure(answer.msg);
         return null;

@@ -1,20 +1,84 @@
 import type { AppEventBus } from '../app/events';
+import type { ScraperMedia } from '../backend/title-lookup';
+import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
+import { logcate } from '../host/log';
+import { ItemStream } from './item-stream';
+import { ScanProgress } from './scan-progress';
 import type { ScanRequest } from './scan-request';
 import type { ScraperMediaHelper } from './scraper-media-helper';
+import { SourceWalk } from './source-walk';
+
+const BATCH = 20;
 
 export interface ScraperServices {
   readonly events: AppEventBus;
-  readonly media: ScraperMediaHelper;
+  readonly media: Pick<ScraperMediaHelper, 'scrapeAndSaveMedia'>;
   readonly repository: DatabaseRepository;
 }
 
-/** Turns files and folders of any source into library rows. */
+/**
+ * Turns files and folders of any source into library rows. Each scan has a walk, which finds files,
+ * and beside it a consumer, which has them recognised batch by batch. Scans may run side by side.
+ */
 export class ScraperService {
   constructor(private readonly services: ScraperServices) {}
 
   /** Ends with the scan and never fails; events tell how far it has come. */
   async startScraping(request: ScanRequest): Promise<void> {
-    await Promise.resolve([request, this.services]);
+    const { name } = request.source.scan;
+    const progress = new ScanProgress(this.services.events);
+    try {
+      progress.tell('collecting', 0, `开始${name}流式刮削...`);
+      await this.#scan(request, progress);
+    } catch (error) {
+      logcate(`${name}流式刮削过程出错: ${errorText(error)}`);
+      progress.failedCount++;
+      progress.tellEnd();
+      return;
+    }
+    progress.tellEnd();
+    const { processedCount, successCount } = progress;
+    const result = `共处理 ${processedCount} 个媒体文件，成功 ${successCount} 个`;
+    progress.tell('completed', 1, `${name}刮削完成！${result}`);
+  }
+
+  async #scan(request: ScanRequest, progress: ScanProgress): Promise<void> {
+    // The walk finds songs, but nobody recognises them yet.
+    if (request.contentType === 'music') throw new Error('Music cannot be scanned yet');
+    const stream = new ItemStream<ScraperMedia>();
+    const walk = new SourceWalk(request, {
+      library: this.services.repository,
+      found: (item) => stream.push(item),
+      listed: (count) => progress.addScanned(count),
+    });
+    await Promise.all([
+      walk.run().finally(() => stream.close()),
+      this.#recognise(stream, request, progress),
+    ]);
+  }
+
+  /** A batch that fails does not hold up the next. */
+  async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, progress: ScanProgress) {
+    const { source, collectionId } = request;
+    const connectionId = source.hasConnections ? request.connectionId : null;
+    for (;;) {
+      const batch = await stream.take(BATCH);
+      if (batch.length === 0) return;
+      const isFull = batch.length === BATCH;
+      try {
+        const options = { collectionId, connectionId };
+        await this.services.media.scrapeAndSaveMedia(batch, source.type, options);
+        progress.addBatch(batch.length, true);
+        if (isFull) {
+          const message = `刮削器 0 完成批次 (${BATCH} 个文件)`;
+          progress.tell('scraping', progress.share, message);
+        }
+      } catch (error) {
+        progress.addBatch(batch.length, false);
+        const kind = isFull ? 'error' : 'final batch error';
+        logcate(`Stream scraper 0 ${kind}: ${errorText(error)}`);
+      }
+    }
   }
 }

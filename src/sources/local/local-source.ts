@@ -31,6 +31,7 @@ const scan: ScanRules = {
   entersKnownSeries: true,
   entersDiscsForMusic: true,
   refreshesKnownVideos: true,
+  sendsShownPaths: true,
 };
 
 /** The phone's shared storage. An entry's id is its full path. */

@@ -1,0 +1,47 @@
+import {
+  type AppEventBus,
+  ScraperCompletedEvent,
+  ScraperProgressEvent,
+  type ScraperProgressType,
+} from '../app/events';
+
+/** Counts what one scan has done and tells the pages. */
+export class ScanProgress {
+  /** Entries of the folders that were listed. */
+  scannedCount = 0;
+  /** Files handed over for recognition, whatever became of them. */
+  processedCount = 0;
+  successCount = 0;
+  /** Batches, not files. */
+  failedCount = 0;
+
+  constructor(private readonly events: AppEventBus) {}
+
+  addScanned(count: number): void {
+    this.scannedCount += count;
+    this.tell('collecting', 0.3, `正在扫描... 已经扫描${this.scannedCount}`);
+  }
+
+  addBatch(size: number, succeeded: boolean): void {
+    this.processedCount += size;
+    if (succeeded) this.successCount += size;
+    else this.failedCount++;
+  }
+
+  /** The share of what was found so far. */
+  get share(): number {
+    return this.successCount / Math.max(1, this.scannedCount);
+  }
+
+  tell(type: ScraperProgressType, progress: number, message: string): void {
+    const { scannedCount, successCount } = this;
+    this.events.fire(
+      new ScraperProgressEvent({ message, scannedCount, successCount, progress, type }),
+    );
+  }
+
+  tellEnd(): void {
+    const { processedCount, successCount, failedCount } = this;
+    this.events.fire(new ScraperCompletedEvent({ processedCount, successCount, failedCount }));
+  }
+}

@@ -1,0 +1,166 @@
+import { type ScraperMedia, scraperMedia } from '../backend/title-lookup';
+import { runGivingWay } from '../base/give-way';
+import { errorText } from '../base/mask-secrets';
+import { mapInSteps } from '../base/steps';
+import { logcatd, logcate } from '../host/log';
+import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
+import { mediaPathKey, shownPath } from '../sources/media-path-key';
+import {
+  type Choice,
+  type PageMark,
+  type SourceEntry,
+  SourceError,
+} from '../sources/source-driver';
+import { type KnownFilesLibrary, knownFiles } from './known-files';
+import type { ScanRequest } from './scan-request';
+
+export interface WalkServices {
+  readonly library: KnownFilesLibrary;
+  /** A film, an episode, the folder of a series or a song that is to be recognised. */
+  found(item: ScraperMedia): void;
+  /** So many entries were listed. */
+  listed(count: number): void;
+}
+
+/**
+ * Looks through what the user has chosen, one folder at a time, each subfolder at its place in the
+ * list. The source's driver tells what differs between sources.
+ */
+export class SourceWalk {
+  #prefix = '';
+  readonly #isMusic: boolean;
+
+  constructor(
+    private readonly request: ScanRequest,
+    private readonly services: WalkServices,
+  ) {
+    this.#isMusic = request.contentType === 'music';
+  }
+
+  async run(): Promise<void> {
+    const { source, connectionId, entries, basePath } = this.request;
+    try {
+      this.#prefix = await source.getPreFix(connectionId);
+      await this.#takeEntries(entries, basePath, 'chosen');
+    } catch (error) {
+      logcate(`Error in _collect${source.scan.logName}AndStreamMedia: ${errorText(error)}`);
+    }
+  }
+
+  /** `above` is the path of the folder that holds the entries. */
+  async #takeEntries(entries: readonly SourceEntry[], above: string, choice: Choice) {
+    const files = await this.#newFiles(entries, above, choice);
+    for (const entry of entries) {
+      const file = files.get(entry);
+      if (file) this.services.found(file);
+      else if (choice === 'chosen' ? entry.isDirectory : this.#enters(entry)) {
+        await this.#walkFolder(entry, above);
+      }
+    }
+  }
+
+  /** What one folder fails with does not hold up the others. */
+  async #walkFolder(folder: SourceEntry, above: string): Promise<void> {
+    const path = shownPath(above, folder.name);
+    try {
+      const entries = await this.#list(folder);
+      const isSeries = !this.#isMusic && (await this.#isSeries(entries, folder, above));
+      if (isSeries) await this.#takeSeries(folder, above, entries);
+      else await this.#takeEntries(entries, path, 'found');
+    } catch (error) {
+      if (error instanceof SourceError && error.kind === 'missing') return;
+      const kind = this.#isMusic ? 'Music' : 'Video';
+      const walk = `_recursively${this.#rules.logName}Stream${kind}Files`;
+      logcate(`Error in ${walk}: ${errorText(error)}`);
+    }
+  }
+
+  async #list({ thirdPartId }: SourceEntry): Promise<SourceEntry[]> {
+    const { source, connectionId } = this.request;
+    const pages: (readonly SourceEntry[])[] = [];
+    let mark: PageMark | null = null;
+    do {
+      const request = { purpose: 'scan', sort: null, mark } as const;
+      const page = await source.list({ connectionId, thirdPartId }, request);
+      pages.push(page.entries);
+      this.services.listed(page.entries.length);
+      mark = page.next;
+    } while (mark !== null);
+    return pages.flat();
+  }
+
+  async #isSeries(entries: readonly SourceEntry[], folder: SourceEntry, above: string) {
+    const { isVideo, countsForSeries = (entry) => isVideo(entry, 'found') } = this.#rules;
+    const names = entries.filter(countsForSeries).map(({ name }) => name);
+    if (names.length === 0) return false;
+    // The name of the share counts too; of the other sources the user sees the whole path.
+    const { hasConnections } = this.request.source;
+    const path = hasConnections ? this.#keyOf(folder, above) : shownPath(above, folder.name);
+    return runGivingWay(TvSeriesNamingUtils.decideInSteps(path, names));
+  }
+
+  /** The backend is asked about the whole folder; other seasons may lie in folders inside it. */
+  async #takeSeries(folder: SourceEntry, above: string, entries: readonly SourceEntry[]) {
+    const key = this.#keyOf(folder, above);
+    const isKnown = (await this.#known([key])).has(key);
+    if (isKnown) logcatd(`${this.#rules.logName} folder already scraped: ${key}`);
+    else this.services.found(this.#itemOf(folder, above, null));
+    if (isKnown && !this.#rules.entersKnownSeries) return;
+    const path = shownPath(above, folder.name);
+    for (const entry of entries) if (this.#enters(entry)) await this.#walkFolder(entry, path);
+  }
+
+  /** A "bdmv" folder holds the pieces of one film. */
+  #enters({ isDirectory, name }: SourceEntry): boolean {
+    if (!isDirectory) return false;
+    return (this.#isMusic && this.#rules.entersDiscsForMusic) || name.toLowerCase() !== 'bdmv';
+  }
+
+  /** The videos or songs among the entries, without those that the library has. */
+  async #newFiles(entries: readonly SourceEntry[], above: string, choice: Choice) {
+    const { isAudio, isVideo, logName } = this.#rules;
+    const accepts = this.#isMusic ? isAudio : isVideo;
+    const files = entries.filter((entry) => accepts(entry, choice));
+    const keys = await runGivingWay(mapInSteps(files, (entry) => this.#keyOf(entry, above)));
+    const known = await this.#known(keys);
+    const items = new Map<SourceEntry, ScraperMedia>();
+    const take = (entry: SourceEntry, index: number) => {
+      if (!known.has(keys[index]!)) {
+        items.set(entry, this.#itemOf(entry, above, this.#mediaTypeOf(entry, choice)));
+      } else {
+        const kind = this.#isMusic ? 'audio' : 'video';
+        logcatd(`${logName} ${kind} already scraped: ${keys[index]}`);
+      }
+    };
+    await runGivingWay(mapInSteps(files, take));
+    return items;
+  }
+
+  #known(keys: readonly string[]): Promise<Set<string>> {
+    return knownFiles(this.services.library, this.request, keys);
+  }
+
+  #mediaTypeOf({ name }: SourceEntry, choice: Choice): 'tv' | null {
+    if (this.#isMusic || (choice === 'chosen' && !this.#rules.marksChosenEpisodes)) return null;
+    return TvSeriesNamingUtils.isTVSeriesEpisode(name, logcatd) ? 'tv' : null;
+  }
+
+  #itemOf(entry: SourceEntry, above: string, mediaType: 'tv' | null): ScraperMedia {
+    const { source, connectionId } = this.request;
+    const showsPath = !this.#isMusic && source.scan.sendsShownPaths;
+    return scraperMedia({
+      thirdPartId: entry.thirdPartId,
+      path: showsPath ? shownPath(above, entry.name) : this.#keyOf(entry, above),
+      mediaType,
+      connectionId: source.hasConnections ? connectionId : null,
+    });
+  }
+
+  #keyOf(entry: SourceEntry, above: string): string {
+    return mediaPathKey(this.request.source, this.#prefix, above, entry);
+  }
+
+  get #rules() {
+    return this.request.source.scan;
+  }
+}

@@ -1,0 +1,53 @@
+import { beforeEach, expect, test } from 'vitest';
+import { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
+import type { ScanRequest } from './scan-request';
+import { startTestScanner, type TestScanner } from './scanner-fixture';
+import { ScraperTaskService } from './scraper-task-service';
+
+let at: TestScanner;
+let scans: ScanRequest[];
+let tasks: ScraperTaskService;
+beforeEach(async () => {
+  at = await startTestScanner();
+  scans = [];
+  tasks = new ScraperTaskService(at.repository, {
+    startScraping: async (request) => void scans.push(request),
+  });
+});
+
+async function save(taskId: string, sourceType: string, fileName: string, status = 'pending') {
+  const file = { fileName, filePath: `/storage/F/${fileName}`, fileId: `/storage/F/${fileName}` };
+  const kind = { isDirectory: !fileName.includes('.'), isVideo: fileName.endsWith('.mkv') };
+  const task = { taskId, sourceType, basePath: 'F', ...file, ...kind, createdAt: 1, status };
+  await at.repository.saveScraperTasks([ScraperTaskEntity.create(task)]);
+}
+const statusOf = async (taskId: string) =>
+  (await tasks.getTasksByTaskId(taskId)).map(({ status }) => status);
+
+test('a restart looks for videos among what was chosen then', async () => {
+  await save('1', 'local', 'Films');
+  await save('1', 'local', 'a.mkv');
+  await save('1', 'nowhere', 'b.mkv');
+  await tasks.rescanTaskFiles('1');
+  expect(scans).toHaveLength(1);
+  expect(scans[0]).toMatchObject({ basePath: 'F', contentType: 'video', isRestart: true });
+  expect(scans[0]!.entries).toMatchObject([
+    { thirdPartId: '/storage/F/Films', isDirectory: true },
+    { thirdPartId: '/storage/F/a.mkv', isVideo: true },
+  ]);
+  expect(await statusOf('1')).toEqual(['processing', 'processing', 'processing']);
+  expect(await tasks.getUnfinishedTasks()).toHaveLength(3);
+});
+
+test('a task that fails again does not hold up the next', async () => {
+  await save('1', 'local', 'a.mkv', 'failed');
+  await save('2', 'local', 'b.mkv', 'failed');
+  const update = at.repository.updateScraperTaskStatus;
+  at.repository.updateScraperTaskStatus = async (taskId, status) => {
+    if (taskId === '1' && status === 'processing') throw new Error('locked');
+    await update(taskId, status);
+  };
+  await tasks.rescanFailedTasks();
+  expect(scans).toHaveLength(1);
+  expect([await statusOf('1'), await statusOf('2')]).toEqual([['failed'], ['processing']]);
+});

@@ -186,7 +186,8 @@ export const EmbyHistoryRoute = route<{ connection: EmbyConnectionEntity }>('Emb
 export const WebRoute = route<{ url: string; title: string }>('WebRoute');
 export const QRViewScannerRoute = route('QRViewScannerRoute');
 export const AboutUsRoute = route('AboutUsRoute');
-export const CheckRightRoute = route<{ type: 'storage' | 'camera' }>('CheckRightRoute');
+/** Answers whether the user agrees; nothing when the page was left by the back key. */
+export const CheckRightRoute = route<{ type: 'storage' | 'camera' }, boolean>('CheckRightRoute');
 export const MovieCollectionRoute = route<{
   collection: BelongsCollection;
   mediaList: ScraperMediaEntity[];

@@ -15,6 +15,11 @@ export const strictEnvelope = { code: required(integer), msg: required(text), su
 
 export const baseResponseInfo = record(looseEnvelope);
 
+/** What the pages of the library and of the user take for a success. */
+export function isSuccess({ success, code }: Pick<BaseResponseInfo, 'success' | 'code'>): boolean {
+  return success === true || code === 200;
+}
+
 /** For log lines. */
 export function responseText({ code, msg, success }: BaseResponseInfo): string {
   return `success: ${success}, code: ${code} and msg: ${msg}`;

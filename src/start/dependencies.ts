@@ -15,6 +15,7 @@ import { libraryMemory } from '../database/library-memory';
 import { openAppDatabase } from '../database/open-app-database';
 import { host } from '../host/current';
 import { logcatd } from '../host/log';
+import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
 import { createVelmoraPlayer, VelmoraPlayer } from '../player/velmora-player';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
@@ -67,6 +68,7 @@ export async function initializeDependencies(): Promise<void> {
   locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);
   locator.registerSingleton(ReportUtils, backend.reports);
   locator.registerSingleton(AppEventBus, events);
+  locator.registerSingleton(FavoriteCubit, new FavoriteCubit(repository, backend.mediaApi));
   locator.registerLazySingleton(
     LibraryStore,
     () =>

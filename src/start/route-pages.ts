@@ -16,6 +16,11 @@ const pages: Record<string, PageCode> = {
   WebRoute: async () => (await import('../account/web/web-page')).WebPage,
   LoginDeviceManageRoute: async () =>
     (await import('../account/devices/login-device-manage-page')).LoginDeviceManagePage,
+  ListContentRoute: async () => (await import('../library/list/list-content-page')).ListContentPage,
+  AddDeviceRoute: async () =>
+    (await import('../main-screen/add-source/add-device-page')).AddDevicePage,
+  CheckRightRoute: async () =>
+    (await import('../main-screen/permission/check-right-page')).CheckRightPage,
 };
 
 const loaded = new Map<string, AnyPage>();

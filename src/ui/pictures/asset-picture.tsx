@@ -3,7 +3,9 @@ import { accountDrawings } from './account-drawings';
 import { fileDrawings } from './file-drawings';
 import { genreDrawings } from './genre-drawings';
 import { homeDrawings } from './home-drawings';
+import { permissionDrawings } from './permission-drawings';
 import { pictureDrawings } from './picture-drawings';
+import { sourceDrawings } from './source-drawings';
 import { tabDrawings } from './tab-drawings';
 import { toastDrawings } from './toast-drawings';
 
@@ -13,6 +15,8 @@ const drawings: Record<string, ReactNode> = {
   ...toastDrawings,
   ...fileDrawings,
   ...pictureDrawings,
+  ...permissionDrawings,
+  ...sourceDrawings,
   ...genreDrawings,
   ...homeDrawings,
   ...tabDrawings,

@@ -1,0 +1,75 @@
+import { observer } from 'mobx-react-lite';
+import { AppEventBus } from '../../app/events';
+import { locator } from '../../app/locator';
+import { definePage } from '../../app/page';
+import { ListContentRoute } from '../../app/routes';
+import { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { host } from '../../host/current';
+import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
+import { GradientButton } from '../../ui/gradient-button';
+import { LibraryStore } from '../library-store';
+import type { CollectionPicker } from './collection-picker';
+import styles from './list-content-page.module.css';
+import { type ListContentServices, ListContentState } from './list-content-state';
+import { ListHeader } from './list-header';
+import { MediaGrid } from './media-grid';
+import { NoMedia } from './no-media';
+
+interface ListContentProps {
+  state: ListContentState;
+  /** The main page lays its bar over the tab. */
+  isUnderBar?: boolean;
+}
+
+/** A page of its own, and the second tab of the main page. */
+export const ListContentView = observer(({ state, isUnderBar = false }: ListContentProps) => {
+  const { displayed, picker } = state;
+  return (
+    <div className={styles.page}>
+      <ListHeader state={state} />
+      {displayed.length > 0 && !state.person?.isLoading ? (
+        <MediaGrid
+          key={state.arrangement}
+          media={displayed}
+          picker={picker}
+          isUnderBar={isUnderBar || picker !== null}
+        />
+      ) : (
+        <NoMedia state={state} />
+      )}
+      {picker && picker.selected.size > 0 && <PickerBar {...{ picker, state }} />}
+    </div>
+  );
+});
+
+const PickerBar = observer(
+  ({ picker, state }: { picker: CollectionPicker; state: ListContentState }) => (
+    <footer className={styles.bar}>
+      <span>已选择{picker.selected.size}项</span>
+      <GradientButton
+        onClick={() => inBackground(picker.add(state.displayed))}
+        borderRadius={20}
+        padding="9px 20px"
+      >
+        添加到合集
+      </GradientButton>
+    </footer>
+  ),
+);
+
+export function listContentServices(): ListContentServices {
+  return {
+    library: locator.get(LibraryStore),
+    events: locator.get(AppEventBus),
+    preferences: host().preferences,
+    api: locator.get(VelmoraApiService),
+    rescanUnknownMedia: () => locator.get(ScraperMediaHelper).rescanUnknownMedia(),
+  };
+}
+
+export const ListContentPage = definePage(ListContentRoute, {
+  createState: ({ args, scope, close }) =>
+    new ListContentState(listContentServices(), args, scope, () => close()),
+  view: ListContentView,
+});

@@ -1,0 +1,171 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import {
+  type AppEventBus,
+  ScraperMediaListUpdatedEvent,
+  ScraperMediaUpdatedEvent,
+} from '../../app/events';
+import type { ListContentArgs } from '../../app/routes';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
+import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { listSortTitle } from '../../database/title-names';
+import type { Preferences } from '../../host/host';
+import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
+import type { LibraryStore } from '../library-store';
+import { CollectionPicker } from './collection-picker';
+import { ListFilters } from './list-filters';
+import { PersonMedia } from './person-media';
+import { DEFAULT_ORDER, inOrder } from './sort-orders';
+import { titleOrder } from './title-order';
+
+/** One order for all library lists. */
+const ORDER_KEY = 'list_sort_order';
+/** A running scan reports every few files. */
+const REST = 30_000;
+/** The alphabet is learned once the first pages are there. */
+const LEARN_AFTER = 3000;
+const SHARES = ['samba', 'nfs', 'webdav'];
+
+export interface ListContentServices {
+  library: Pick<LibraryStore, 'media' | 'isLoaded'>;
+  events: AppEventBus;
+  preferences: Pick<Preferences, 'get' | 'set'>;
+  api: Pick<VelmoraApiService, 'getPersonRelateMedias' | 'addCollectionMedia'>;
+  /** Asks the backend again about the files that it did not know. */
+  rescanUnknownMedia(): Promise<void>;
+}
+
+/** The library as a grid of posters, narrowed by what the page was opened with and by the user. */
+export class ListContentState {
+  displayed: readonly ScraperMediaEntity[] = [];
+  /** False until there is something to say about the list. */
+  isReady = false;
+  sortKey: string = DEFAULT_ORDER;
+  /** Counts the user's changes of order or filter: each shows the list from its top. */
+  arrangement = 0;
+  readonly filters: ListFilters;
+  readonly person: PersonMedia | null;
+  /** Only when the page was opened to fill a collection. */
+  readonly picker: CollectionPicker | null;
+  readonly #refreshing: Latest;
+  #lastThrottled = Number.NEGATIVE_INFINITY;
+  #isRearranging = false;
+
+  constructor(
+    private readonly services: ListContentServices,
+    readonly args: ListContentArgs,
+    scope: Scope,
+    close: () => void = () => {},
+  ) {
+    makeObservable(this, {
+      displayed: observableRef,
+      isReady: observable,
+      sortKey: observable,
+      arrangement: observable,
+    });
+    const { events, api } = services;
+    this.#refreshing = new Latest(scope);
+    this.filters = new ListFilters(args);
+    this.person = args.personId ? new PersonMedia(api, args.personId) : null;
+    this.picker = args.isAddCollection
+      ? new CollectionPicker(args.collectionId, api, events, close)
+      : null;
+
+    inBackground(this.refreshList());
+    inBackground(this.loadPerson());
+    scope.add(events.on(ScraperMediaListUpdatedEvent, () => inBackground(this.refreshList())));
+    scope.add(events.on(ScraperMediaUpdatedEvent, () => this.#refreshNowAndThen()));
+    scope.after(LEARN_AFTER, () => {
+      inBackground(titleOrder.placesOf(services.library.media.map(listSortTitle)));
+    });
+  }
+
+  /** Without a way back: the main page's tab, and lists that were opened like it. */
+  get isTab(): boolean {
+    const { isShowBack, personId, mediaType, genreId } = this.args;
+    return !isShowBack && personId === null && mediaType === 'all' && genreId === null;
+  }
+
+  /** Shows the library as it is now, in the stored order. */
+  async refreshList(): Promise<void> {
+    const { library } = this.services;
+    await this.#refreshing.run(async (step) => {
+      const { media, isLoaded } = library;
+      console.log(`ListPage: refreshList sourceList: ${media.length}`);
+      const sortKey = await step(this.#storedOrder());
+      const rows = await step(inOrder(media, sortKey));
+      const tests = [this.#isPartOfList(), ...this.filters.tests()];
+      if (this.person) tests.push(this.person.includes);
+      runInAction(() => {
+        this.sortKey = sortKey;
+        this.displayed = rows.filter((row) => tests.every((test) => test(row)));
+        this.isReady = isLoaded;
+        if (this.#isRearranging) this.arrangement++;
+        this.#isRearranging = false;
+      });
+    });
+  }
+
+  /** What the page was opened for; a source's list shows all its media types. */
+  #isPartOfList(): (media: ScraperMediaEntity) => boolean {
+    const { mediaType, scraperType, connectionId } = this.args;
+    if (scraperType === null)
+      return (media) => mediaType === 'all' || media.mediaType === mediaType;
+    const isOneShare = SHARES.includes(scraperType) && connectionId !== null;
+    return (media) =>
+      media.scraperType === scraperType && (!isOneShare || media.connectionId === connectionId);
+  }
+
+  async #storedOrder(): Promise<string> {
+    try {
+      return (await this.services.preferences.get<string>(ORDER_KEY)) ?? DEFAULT_ORDER;
+    } catch (error) {
+      console.log(`加载排序偏好失败: ${error}`);
+      return DEFAULT_ORDER;
+    }
+  }
+
+  #refreshNowAndThen(): void {
+    const now = Date.now();
+    if (now - this.#lastThrottled < REST) {
+      console.log('ListPage: Refresh throttled, skipping...');
+      return;
+    }
+    this.#lastThrottled = now;
+    inBackground(this.refreshList());
+  }
+
+  async chooseOrder(key: string): Promise<void> {
+    this.sortKey = key;
+    try {
+      await this.services.preferences.set(ORDER_KEY, key);
+      console.log(`排序偏好已保存: ${key}`);
+    } catch (error) {
+      console.log(`保存排序偏好失败: ${error}`);
+    }
+    await this.applyFilters();
+  }
+
+  /** The chips say what is wanted; the list follows when the user confirms. */
+  async applyFilters(): Promise<void> {
+    this.#isRearranging = true;
+    await this.refreshList();
+  }
+
+  async loadPerson(): Promise<void> {
+    if (!this.person) return;
+    await this.person.load();
+    await this.refreshList();
+  }
+
+  async rescanUnknown(): Promise<void> {
+    const close = showLoadingOverlay();
+    try {
+      await this.services.rescanUnknownMedia();
+    } finally {
+      close();
+    }
+  }
+}

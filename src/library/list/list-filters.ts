@@ -1,0 +1,86 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { genreDetails, readGenreIds } from '../genres';
+import { releaseDateOf } from './sort-orders';
+
+export const ALL = '全部';
+export const typeOptions = [ALL, '电影', '剧集', '其他'];
+export const genreOptions = [ALL, ...Array.from(genreDetails.keys(), String)];
+export const yearOptions = [ALL, '2025', '2020S', '2010S', '2000S', '1990S', '1980S', '更早'];
+
+type Test = (media: ScraperMediaEntity) => boolean;
+
+/** The chosen chips of one kind; "全部" stands alone. */
+export class Choice {
+  selected: readonly string[];
+
+  constructor(selected: readonly string[] = [ALL]) {
+    this.selected = selected;
+    makeAutoObservable(this, { selected: observableRef });
+  }
+
+  get isAll(): boolean {
+    return this.selected.length === 1 && this.selected[0] === ALL;
+  }
+
+  toggle(value: string): void {
+    if (value === ALL) {
+      this.selected = [ALL];
+      return;
+    }
+    const others = this.selected.filter((one) => one !== ALL && one !== value);
+    const next = this.selected.includes(value) ? others : [...others, value];
+    this.selected = next.length > 0 ? next : [ALL];
+  }
+}
+
+/** What the user wants to see of a list. A title must fit all three, and in each any chosen chip. */
+export class ListFilters {
+  readonly types = new Choice();
+  readonly years = new Choice();
+  readonly genres: Choice;
+
+  constructor({ genreId, genreIds }: { genreId: number | null; genreIds: number[] | null }) {
+    const given = genreIds?.length ? genreIds : genreId && genreId >= 1 ? [genreId] : null;
+    this.genres = new Choice(given?.map(String));
+  }
+
+  /** A test for each kind in which something was chosen. */
+  tests(): Test[] {
+    const tests: Test[] = [];
+    if (!this.types.isAll) tests.push(typeTest(this.types.selected));
+    if (!this.genres.isAll) tests.push(genreTest(this.genres.selected));
+    if (!this.years.isAll) tests.push(yearTest(this.years.selected));
+    return tests;
+  }
+}
+
+function typeTest(selected: readonly string[]): Test {
+  const names: Record<string, string> = { movie: '电影', tv: '剧集' };
+  return ({ mediaType }) => selected.includes(names[mediaType?.toLowerCase() ?? ''] ?? '其他');
+}
+
+function genreTest(selected: readonly string[]): Test {
+  const wanted = new Set(selected.map(Number));
+  return ({ genreIds }) => {
+    try {
+      return readGenreIds(genreIds).some((id) => wanted.has(id));
+    } catch {
+      return false;
+    }
+  };
+}
+
+function yearTest(selected: readonly string[]): Test {
+  const decades = selected.filter((year) => year.endsWith('S')).map((year) => year.slice(0, 3));
+  const isEarlierWanted = selected.includes('更早');
+  return (media) => {
+    const year = releaseDateOf(media)?.split('-')[0];
+    if (!year) return false;
+    return (
+      selected.includes(year) ||
+      decades.includes(year.slice(0, 3)) ||
+      (isEarlierWanted && /^\d+$/.test(year) && Number(year) < 1980)
+    );
+  };
+}

@@ -1,0 +1,96 @@
+import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
+import Refresh from '@mui/icons-material/RefreshRounded';
+import Tune from '@mui/icons-material/TuneRounded';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { appRouter } from '../../app/navigator';
+import { SearchRoute } from '../../app/routes';
+import { inBackground } from '../../base/in-background';
+import { showCommonDialog } from '../../ui/dialogs/common-dialog';
+import { showSheet } from '../../ui/dialogs/show-sheet';
+import { OrderButton } from '../../ui/lists/order-button';
+import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { FilterSheet } from './filter-sheet';
+import type { ListContentState } from './list-content-state';
+import styles from './list-header.module.css';
+import { listSortOrders } from './sort-orders';
+
+export const ListHeader = observer(({ state }: { state: ListContentState }) => {
+  const { isTab, args, displayed, sortKey } = state;
+  const { title, isAddCollection: isAddMode, collectionId, mediaType } = args;
+  return (
+    <header className={styles.header}>
+      <div className={styles.leading}>
+        {isTab ? (
+          <h1 className={styles.tabTitle}>
+            {title}
+            <span className={styles.count}>{displayed.length}</span>
+          </h1>
+        ) : (
+          <button
+            type="button"
+            className={styles.button}
+            aria-label="返回"
+            onClick={() => appRouter.pop()}
+          >
+            <ArrowBack fontSize="small" />
+          </button>
+        )}
+      </div>
+      {!isTab && <h1 className={styles.title}>{title}</h1>}
+      <div className={styles.actions}>
+        <button
+          type="button"
+          className={styles.button}
+          aria-label="搜索"
+          onClick={() => void appRouter.push(SearchRoute({ isAddMode, collectionId }))}
+        >
+          <AssetPicture name="assets/images/ic_search.png" size={24} />
+        </button>
+        {mediaType === 'unknown' ? <RescanButton state={state} /> : <FilterButton state={state} />}
+        <OrderButton
+          orders={listSortOrders}
+          current={sortKey}
+          onChoose={(key) => inBackground(state.chooseOrder(key))}
+        />
+      </div>
+    </header>
+  );
+});
+
+const RescanButton = ({ state }: { state: ListContentState }) => {
+  const ask = () =>
+    showCommonDialog(
+      '是否要重新刮削全部未知数据？',
+      () => inBackground(state.rescanUnknown()),
+      '重新刮削',
+    );
+  return (
+    <button type="button" className={styles.button} aria-label="重新刮削" onClick={ask}>
+      <Refresh />
+    </button>
+  );
+};
+
+const FilterButton = ({ state }: { state: ListContentState }) => {
+  const [isOpen, setOpen] = useState(false);
+  async function open(): Promise<void> {
+    setOpen(true);
+    const isConfirmed = await showSheet<boolean>((close) => (
+      <FilterSheet state={state} onConfirm={() => close(true)} />
+    ));
+    setOpen(false);
+    if (isConfirmed) await state.applyFilters();
+  }
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      aria-label="筛选"
+      aria-expanded={isOpen}
+      onClick={() => inBackground(open())}
+    >
+      <Tune />
+    </button>
+  );
+};

@@ -1,0 +1,61 @@
+import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { listSortTitle } from '../../database/title-names';
+import { titleOrder } from './title-order';
+
+type Rows = readonly ScraperMediaEntity[];
+/** Numbers by which rows are put in order. */
+type Ranks = (rows: Rows) => readonly number[] | Promise<readonly number[]>;
+
+export const DEFAULT_ORDER = 'added_desc';
+
+const added: Ranks = (rows) => rows.map(({ createdAt }) => createdAt ?? 0);
+const released: Ranks = (rows) => rows.map((row) => dateRank(releaseDateOf(row)));
+const score: Ranks = (rows) => rows.map(({ voteAverage }) => voteAverage ?? 0);
+const title: Ranks = async (rows) => {
+  const titles = rows.map(listSortTitle);
+  const places = await titleOrder.placesOf(titles);
+  return titles.map((text) => places.get(text)!);
+};
+
+/** The orders of every library list. (The collections' orders place undated titles differently.) */
+export const listSortOrders = [
+  { key: 'added_desc', label: '入库顺序(后-前)', ranks: added, sign: -1 },
+  { key: 'added_asc', label: '入库顺序(前-后)', ranks: added, sign: 1 },
+  { key: 'year_desc', label: '上映年份(新-旧)', ranks: released, sign: -1 },
+  { key: 'year_asc', label: '上映年份(旧-新)', ranks: released, sign: 1 },
+  { key: 'title_az', label: '按标题(A-Z)', ranks: title, sign: 1 },
+  { key: 'title_za', label: '按标题(Z-A)', ranks: title, sign: -1 },
+  { key: 'score_desc', label: '按评分(高-低)', ranks: score, sign: -1 },
+  { key: 'score_asc', label: '按评分(低-高)', ranks: score, sign: 1 },
+] as const;
+
+/** Every library that was sorted, as long as somebody shows it: filters keep the order. */
+const sorted = new WeakMap<Rows, Map<string, Rows>>();
+
+/** The library in one of the orders; an unknown one leaves it as it is. */
+export async function inOrder(library: Rows, key: string): Promise<Rows> {
+  const order = listSortOrders.find((one) => one.key === key);
+  if (!order) return library;
+  const known = sorted.get(library) ?? new Map<string, Rows>();
+  sorted.set(library, known);
+  const rows = known.get(key) ?? sortBy(library, await order.ranks(library), order.sign);
+  known.set(key, rows);
+  return rows;
+}
+
+function sortBy(rows: Rows, ranks: readonly number[], sign: number): Rows {
+  const places = Array.from(rows.keys());
+  places.sort((a, b) => sign * (ranks[a]! - ranks[b]!));
+  return places.map((place) => rows[place]!);
+}
+
+export function releaseDateOf(media: ScraperMediaEntity): string | null {
+  return media.mediaType === 'movie' ? media.releaseDate : media.firstAirDate;
+}
+
+/** Year, month and day as one number; what is missing or no number counts as 0. */
+function dateRank(date: string | null): number {
+  if (!date) return -1;
+  const [year, month, day] = date.split('-').map((part) => Math.trunc(Number(part)) || 0);
+  return ((year ?? 0) * 100 + (month ?? 0)) * 100 + (day ?? 0);
+}

@@ -1,0 +1,69 @@
+import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import { observer } from 'mobx-react-lite';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage, type PageContext } from '../../app/page';
+import { AddDeviceRoute, type ContentType, WebRoute } from '../../app/routes';
+import { CurrentUser } from '../../backend/current-user';
+import { inBackground } from '../../base/in-background';
+import { PageHeader } from '../../ui/page-header';
+import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
+import styles from './add-device-page.module.css';
+import { sourceGroups } from './source-kinds';
+
+type Context = PageContext<{ contentType: ContentType }>;
+
+/** Every kind of source that can be added. */
+const AddDeviceView = ({ state: { args, close } }: { state: Context }) => (
+  <div className={styles.page}>
+    <PageHeader
+      title={args.contentType === 'music' ? '添加音乐资源' : '添加资源'}
+      onBack={() => close()}
+    />
+    <div className={styles.list}>
+      {sourceGroups(args.contentType).map(({ title, kinds }) => (
+        <section key={title}>
+          <h2>{title}</h2>
+          <div className={styles.group}>
+            {kinds.map(({ label, icon, open }) => (
+              <button
+                key={label}
+                type="button"
+                className={styles.entry}
+                onClick={() => inBackground(Promise.resolve(open(args.contentType)))}
+              >
+                <AssetPicture name={icon} size={24} />
+                <span>{label}</span>
+                <ChevronRight />
+              </button>
+            ))}
+          </div>
+        </section>
+      ))}
+      <Guide />
+    </div>
+  </div>
+);
+
+/** The maker's page for beginners, when the account names one. */
+const Guide = observer(() => {
+  const { info } = locator.get(CurrentUser);
+  const { sourceLibraryUrl: url, sourceLibraryImage: picture } = info ?? {};
+  if (!url || !picture) return null;
+  return (
+    <button
+      type="button"
+      className={styles.guide}
+      aria-label="新手必看"
+      onClick={() => void appRouter.push(WebRoute({ url, title: '新手必看' }))}
+    >
+      <CachedImageWidget imageUrl={picture} />
+    </button>
+  );
+});
+
+export const AddDevicePage = definePage(AddDeviceRoute, {
+  createState: (context) => context,
+  view: AddDeviceView,
+});

@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { showMenu } from '../dialogs/show-menu';
+import { AssetPicture } from '../pictures/asset-picture';
+import styles from './order-button.module.css';
+
+interface OrderButtonProps {
+  orders: readonly { readonly key: string; readonly label: string }[];
+  current: string;
+  onChoose: (key: string) => void;
+}
+
+/** Opens the menu of a list's orders; coloured while it is open. */
+export function OrderButton({ orders, current, onChoose }: OrderButtonProps) {
+  const [isOpen, setOpen] = useState(false);
+  async function open(button: HTMLElement): Promise<void> {
+    setOpen(true);
+    const key = await showMenu<string>(button, 'below', (close) => (
+      <div className={styles.menu} role="menu">
+        {orders.map((order) => (
+          <button
+            key={order.key}
+            type="button"
+            role="menuitemradio"
+            className={styles.order}
+            aria-checked={order.key === current}
+            onClick={() => close(order.key)}
+          >
+            {order.label}
+          </button>
+        ))}
+      </div>
+    ));
+    setOpen(false);
+    if (key) onChoose(key);
+  }
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      aria-label="排序"
+      aria-expanded={isOpen}
+      onClick={(event) => void open(event.currentTarget)}
+    >
+      <AssetPicture name="assets/images/icon_sort.png" size={24} />
+    </button>
+  );
+}

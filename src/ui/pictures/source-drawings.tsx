@@ -1,0 +1,57 @@
+import type { ReactNode } from 'react';
+
+/** A source is a plain badge with its letters; each kind has a colour of its own. */
+function badge(letters: string, hue: number): ReactNode {
+  const size = [0, 13, 10.5, 8.6][letters.length];
+  return (
+    <>
+      <rect
+        x="1"
+        y="1"
+        width="22"
+        height="22"
+        rx="6.5"
+        style={{ fill: `oklch(0.63 0.14 ${hue})` }}
+      />
+      <path
+        d="M1 12.5C8 13 16 10 23 4.500V7.500A6.5 6.5 0 0 0 16.5 1h-9A6.5 6.5 0 0 0 1 7.500z"
+        fill="#fff"
+        fillOpacity=".14"
+      />
+      <text
+        x="12"
+        y="12.4"
+        fill="#fff"
+        fontSize={size}
+        fontWeight="700"
+        textAnchor="middle"
+        dominantBaseline="central"
+      >
+        {letters}
+      </text>
+    </>
+  );
+}
+
+export const sourceDrawings: Record<string, ReactNode> = {
+  'assets/images/icon_folder.png': (
+    <>
+      <rect x="1" y="1" width="22" height="22" rx="6.5" fill="#FF7A3D" />
+      <path
+        d="M5.5 9A1.8 1.8 0 0 1 7.3 7.200h2.600l1.7 1.800h5.100a1.8 1.8 0 0 1 1.8 1.800v4.700a1.8 1.8 0 0 1-1.8 1.800H7.300a1.8 1.8 0 0 1-1.8-1.800z"
+        fill="#fff"
+      />
+    </>
+  ),
+  'assets/images/icon_115.png': badge('115', 255),
+  'assets/images/ic_baidu.png': badge('百', 285),
+  'assets/images/ic_ali.png': badge('阿', 45),
+  'assets/images/ic_123.png': badge('123', 230),
+  'assets/images/ic_duck.png': badge('光', 85),
+  'assets/images/icon_smb.png': badge('SMB', 195),
+  'assets/images/icon_nfs.png': badge('NFS', 165),
+  'assets/images/icon_webdav.png': badge('DAV', 310),
+  'assets/images/icon_emby.png': badge('E', 145),
+  'assets/images/ic_jellyfin.png': badge('J', 300),
+  'assets/images/ic_feiniu.png': badge('飞', 15),
+};

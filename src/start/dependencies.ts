@@ -17,6 +17,7 @@ import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
+import { RecommendList } from '../main-screen/recommend-list';
 import { createVelmoraPlayer, VelmoraPlayer } from '../player/velmora-player';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import { ScraperService } from '../scanner/scraper-service';
@@ -68,6 +69,7 @@ export async function initializeDependencies(): Promise<void> {
   locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);
   locator.registerSingleton(ReportUtils, backend.reports);
   locator.registerSingleton(AppEventBus, events);
+  locator.registerSingleton(RecommendList, new RecommendList(backend.mediaApi));
   locator.registerSingleton(FavoriteCubit, new FavoriteCubit(repository, backend.mediaApi));
   locator.registerLazySingleton(
     LibraryStore,

@@ -12,6 +12,7 @@ type PageCode = () => Promise<AnyPage>;
 const pages: Record<string, PageCode> = {
   LoadingRoute: async () => (await import('../account/loading/loading-page')).LoadingPage,
   LoginRoute: async () => (await import('../account/login/login-page')).LoginPage,
+  MainRoute: async () => (await import('../main-screen/main-screen-page')).MainScreenPage,
   WechatBindRoute: async () => (await import('../account/wechat/wechat-bind-page')).WechatBindPage,
   WebRoute: async () => (await import('../account/web/web-page')).WebPage,
   LoginDeviceManageRoute: async () =>

@@ -1,0 +1,34 @@
+import { AppEventBus } from '../app/events';
+import { locator } from '../app/locator';
+import { VelmoraApiService } from '../backend/velmora-api-service';
+import { inBackground } from '../base/in-background';
+import { DatabaseRepository } from '../database/database-repository';
+import { host } from '../host/current';
+import { FavoriteCubit } from '../library/favourites/favorite-cubit';
+import type { HomeTabServices } from '../library/home/home-tab-state';
+import { LibraryStore } from '../library/library-store';
+import { VelmoraPlayer } from '../player/velmora-player';
+import { getAutoDetectMediaOnStartup } from '../scanner/auto-detect-media-on-startup';
+import { ScraperTaskService } from '../scanner/scraper-task-service';
+
+/** What the home tab takes from the registry. */
+export function homeTabServices(): HomeTabServices {
+  return {
+    library: locator.get(LibraryStore),
+    repository: locator.get(DatabaseRepository),
+    backend: locator.get(VelmoraApiService),
+    // No kind of media server can be added yet, so nobody is ever asked.
+    mediaServers: { getViews: async () => [], libraryImage: () => ({ url: '', headers: {} }) },
+    scan: {
+      tasks: locator.get(ScraperTaskService),
+      // The sync with the other phones of the account goes here; until then there is nothing to do.
+      syncAll: async () => {},
+      getAutoDetectMediaOnStartup,
+    },
+    events: locator.get(AppEventBus),
+    preferences: host().preferences,
+    playScraperMedia: (media) => inBackground(locator.get(VelmoraPlayer).playScraperMedia(media)),
+    checkMultipleFavoriteStatus: (paths) =>
+      inBackground(locator.get(FavoriteCubit).checkMultipleFavoriteStatus(paths)),
+  };
+}

@@ -1,0 +1,103 @@
+import { observer } from 'mobx-react-lite';
+import { AppEventBus } from '../app/events';
+import { locator } from '../app/locator';
+import { appRouter } from '../app/navigator';
+import { definePage, type PageContext } from '../app/page';
+import { ListContentRoute, MainRoute } from '../app/routes';
+import { DeviceLoginManager } from '../backend/device-login-manager';
+import { ReportUtils } from '../backend/report-utils';
+import { inBackground } from '../base/in-background';
+import { DatabaseRepository } from '../database/database-repository';
+import { host } from '../host/current';
+import { EmptyContentScreen } from '../library/home/empty-content-screen';
+import { HomeTab } from '../library/home/home-tab';
+import { HomeTabState } from '../library/home/home-tab-state';
+import { LibraryStore } from '../library/library-store';
+import { ListContentView, listContentServices } from '../library/list/list-content-page';
+import { ListContentState } from '../library/list/list-content-state';
+import { showCommonDialog } from '../ui/dialogs/common-dialog';
+import { Pager } from '../ui/pager';
+import { homeTabServices } from './home-tab-services';
+import styles from './main-screen-page.module.css';
+import { MainScreenState } from './main-screen-state';
+import { NavBar } from './nav-bar';
+import { RecommendList } from './recommend-list';
+
+interface MainScreen {
+  screen: MainScreenState;
+  home(): HomeTabState;
+  library(): ListContentState;
+}
+
+const wholeLibrary = ListContentRoute({ mediaType: 'all', title: '影视库' });
+
+const showExitDialog = () =>
+  showCommonDialog('确定退出么?', () => inBackground(host().app.exit()), '提示');
+
+function createState({ scope, onBack }: PageContext): MainScreen {
+  const library = locator.get(LibraryStore);
+  const services = {
+    repository: locator.get(DatabaseRepository),
+    events: locator.get(AppEventBus),
+    anyServerReachable: async () => false,
+    isAccountSyncing: () => library.isAccountSyncing,
+    isPageOnTop: () => appRouter.top?.route.name === MainRoute.routeName,
+  };
+  const screen = new MainScreenState(services, library.media.length > 0, scope);
+  scope.add(host().app.onVisibility((visible) => visible && screen.navBar.resume()));
+  onBack(() => {
+    showExitDialog();
+    return true;
+  });
+  inBackground(locator.get(ReportUtils).reportAutofillByApp(true));
+  inBackground(locator.get(DeviceLoginManager).reportDeviceLogin());
+  inBackground(locator.get(RecommendList).load());
+  return {
+    screen,
+    home: once(() => new HomeTabState(homeTabServices(), scope)),
+    library: once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope)),
+  };
+}
+
+/** A tab's state is made when the tab is first shown, and lives as long as the page. */
+function once<T>(create: () => T): () => T {
+  let made: T | undefined;
+  return () => (made ??= create());
+}
+
+const MainScreenView = observer(({ state }: { state: MainScreen }) => {
+  const { screen } = state;
+  return (
+    <div
+      className={styles.screen}
+      onPointerDownCapture={() => screen.navBar.onUserInteraction()}
+      onPointerMoveCapture={() => screen.navBar.onUserInteraction()}
+    >
+      <Pager
+        index={screen.selectedTab}
+        onChange={screen.settleOn}
+        pages={[
+          () => <FirstTab state={state} />,
+          () => <ListContentView state={state.library()} isUnderBar />,
+          () => <UnfinishedTab title="音乐" />,
+          () => <UnfinishedTab title="文件夹" />,
+          () => <UnfinishedTab title="我的" />,
+        ]}
+      />
+      <NavBar state={screen.navBar} selectedTab={screen.selectedTab} onSelect={screen.selectTab} />
+    </div>
+  );
+});
+
+const FirstTab = observer(({ state }: { state: MainScreen }) =>
+  state.screen.hasMedia ? <HomeTab state={state.home()} /> : <EmptyContentScreen title="首页" />,
+);
+
+const UnfinishedTab = ({ title }: { title: string }) => (
+  <div className={styles.unfinished}>
+    <h1>{title}</h1>
+    <p>尚未完成</p>
+  </div>
+);
+
+export const MainScreenPage = definePage(MainRoute, { createState, view: MainScreenView });

@@ -1,0 +1,15 @@
+import type { RecommendEntity } from '../backend/recommendations';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+
+/** The backend's recommendations, for the pages that have a place for them. */
+export class RecommendList {
+  places: readonly RecommendEntity[] = [];
+
+  constructor(private readonly api: Pick<VelmoraApiService, 'getRecommendList'>) {}
+
+  /** Keeps the old list when no new one comes. */
+  async load(): Promise<void> {
+    const { data: answer } = await this.api.getRecommendList({ deviceType: 'phone' });
+    if (answer.code === 200 && answer.data) this.places = answer.data;
+  }
+}

@@ -1,5 +1,6 @@
 import { locator } from '../app/locator';
 import { ApiRepository } from '../backend/api-repository';
+import type { AccountTokenStore } from '../backend/backend-interceptor';
 import { CurrentUser } from '../backend/current-user';
 import { DeviceLoginManager } from '../backend/device-login-manager';
 import { UserApiService } from '../backend/user-api-service';
@@ -10,7 +11,7 @@ import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 
 /** What the pages of the account use. */
 export interface AccountServices {
-  readonly tokens: Pick<DatabaseRepository, 'getToken' | 'saveToken' | 'deleteToken'>;
+  readonly tokens: AccountTokenStore;
   readonly userApi: Pick<
     UserApiService,
     'oneClickLogin' | 'phoneCaptchaLogin' | 'requestAccountDetail'

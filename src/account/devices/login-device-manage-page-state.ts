@@ -80,7 +80,7 @@ export class LoginDeviceManagePageState {
       '移除后该设备将从登录设备列表中删除',
       () => void this.#removeDevice(device),
       '提示',
-      { confirmText: '移除', confirmTextColor: 'var(--primary)' },
+      { confirmText: '移除' },
     );
   }
 

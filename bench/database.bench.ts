@@ -1,10 +1,9 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import WebSocket from 'ws';
-import { attachDatabase } from '../host/database/attach-database';
-import { startServer } from '../host/server';
-import { placeOf } from '../host/test-place';
 import type { AppDatabase } from '../src/database/app-database';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
@@ -16,21 +15,19 @@ import type { Figure } from './figure';
 
 const VIDEOS = 50_000;
 const SONGS = 50_000;
+const PLAYED = 1000;
 
-/** The database as the page sees it: a real file, in the host's thread, over a socket. */
+/** The database as the page sees it: a real file, in another thread, over a socket. */
 export async function run(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-database-'));
-  const server = await startServer({
-    port: 0,
-    dataFolder: folder,
-    storageFolder: join(folder, 'storage'),
-    settings: {},
-    page: (_request, response) => response.end(),
-  });
-  attachDatabase(server);
-  const { origin, cookie } = server.guard;
+  const host = new Worker(
+    `import('tsx/esm/api').then(({ tsImport }) => tsImport('./database-host.ts', ${JSON.stringify(import.meta.url)}))`,
+    { eval: true, workerData: folder },
+  );
+  const [{ origin, cookie }] = await once(host, 'message');
   const place = {
-    ...placeOf(server),
+    origin,
+    fetch,
     // Like a browser: every message in a task of its own.
     openSocket: (path: string) =>
       new WebSocket(origin.replace('http', 'ws') + path, {
@@ -41,13 +38,14 @@ export async function run(): Promise<Figure[]> {
   const door = new SocketDatabaseDoor((events) => new LiveSocket(place, '/database', events));
   try {
     const database = await openAppDatabase(new MemoryHost({ database: door }));
-    const library = madeUpLibrary({ videos: VIDEOS, songs: SONGS, played: 1000 });
+    const library = madeUpLibrary({ videos: VIDEOS, songs: SONGS, played: PLAYED });
     await storeLibrary(database, library);
     const figures = await measure(repositoryOver(database).repository, library);
     return [...(await measureLoading(database)), ...figures];
   } finally {
     door.close();
-    await server.close();
+    host.postMessage('close');
+    await once(host, 'exit');
     rmSync(folder, { recursive: true });
   }
 }
@@ -80,7 +78,7 @@ async function measure(
   );
   const history = await best(3, async () => {
     const entries = await repository.getScraperMediaHistoryWithMedia();
-    if (entries.length === 0) throw new Error('The history is empty');
+    if (entries.length !== PLAYED) throw new Error(`${entries.length} entries in the history`);
   });
 
   return [
@@ -88,7 +86,7 @@ async function measure(
     figure('is this file known, by path', known / some.length, 0.5),
     figure("is this file known, by the source's id", knownById / some.length, 0.5),
     figure('is there anything below this folder', folders / some.length, 0.5),
-    figure('history list of 1,000 files', history, 50),
+    figure('history list of 1,000 titles', history, 50),
   ];
 }
 
@@ -108,7 +106,7 @@ async function measureLoading(database: AppDatabase): Promise<Figure[]> {
 }
 
 function figure(name: string, value: number, limit: number): Figure {
-  return { name: `database: ${name}`, value, unit: 'ms', limit };
+  return { name, value, unit: 'ms', limit };
 }
 
 async function best(times: number, task: () => Promise<unknown>): Promise<number> {

@@ -23,8 +23,10 @@ export function videoHistoryOperations({ database, fire, mirror }: DatabaseConte
   /** One entry per title, latest first: a series by the episode that was played last. */
   async function listTitles(rows: number, limit: number): Promise<HistoryWithMedia[]> {
     const dao = database.scraperMediaHistoryDao;
-    const played = await dao.getLatestOfTitles(rows, limit);
-    const media = await dao.getMediaByPaths(played.map((row) => row.mediaPath));
+    const [played, media] = await Promise.all([
+      dao.getLatestOfTitles(rows, limit),
+      dao.getMediaOfLatestTitles(rows, limit),
+    ]);
     const byPath = new Map(media.map((row) => [row.path, row]));
     return played.flatMap((history) => {
       const media = byPath.get(history.mediaPath);

@@ -5,6 +5,23 @@ import {
   scraperMediaHistoryTable,
 } from '../entities/scraper-media-history-entity';
 
+/**
+ * Finds the history row and the library row of each title, the latest first. A file without a match
+ * has no title in common with others and stands for itself. Rows without a library file are left out.
+ * Beside `max`, SQLite takes the columns of the row that has it.
+ */
+const LATEST_OF_TITLES = `
+  SELECT played.id AS id, sm.rowid AS media, max(played.watchedAt) AS watchedAt
+  FROM (
+    SELECT id, mediaPath, mediaId, watchedAt FROM scraper_media_history
+    ORDER BY watchedAt DESC LIMIT ?1
+  ) AS played
+  INNER JOIN scraper_media AS sm ON sm.path = played.mediaPath
+  GROUP BY
+    CASE WHEN played.mediaId > 0 THEN played.mediaId ELSE -played.id END,
+    CASE WHEN played.mediaId > 0 THEN sm.mediaType END
+  ORDER BY watchedAt DESC LIMIT ?2`;
+
 export function scraperMediaHistoryDao(connection: Connection) {
   const all = (sql: string, params: (string | number | null)[] = []) =>
     connection.all(scraperMediaHistoryTable, sql, params);
@@ -17,20 +34,20 @@ export function scraperMediaHistoryDao(connection: Connection) {
         path,
       ]),
 
-    /**
-     * The latest row of each film or series, among the `rows` played last (-1: all). A file without a
-     * match has no title in common with others and stands for itself. Rows without a library file are
-     * left out. Beside `max`, SQLite takes the columns of the row that has it.
-     */
+    /** The latest row of each film or series, among the `rows` played last (-1: all). */
     getLatestOfTitles: (rows: number, limit: number) =>
       all(
-        `SELECT smh.*
-         FROM (SELECT * FROM scraper_media_history ORDER BY watchedAt DESC LIMIT ?1) smh
-         INNER JOIN scraper_media sm ON sm.path = smh.mediaPath
-         GROUP BY
-           CASE WHEN smh.mediaId > 0 THEN smh.mediaId ELSE -smh.id END,
-           CASE WHEN smh.mediaId > 0 THEN sm.mediaType END
-         ORDER BY max(smh.watchedAt) DESC LIMIT ?2`,
+        `SELECT history.* FROM (${LATEST_OF_TITLES}) AS latest
+         CROSS JOIN scraper_media_history AS history ON history.id = latest.id`,
+        [rows, limit],
+      ),
+
+    /** The library rows of the same titles. */
+    getMediaOfLatestTitles: (rows: number, limit: number) =>
+      connection.all(
+        scraperMediaTable,
+        `SELECT media.* FROM (${LATEST_OF_TITLES}) AS latest
+         CROSS JOIN scraper_media AS media ON media.rowid = latest.media`,
         [rows, limit],
       ),
 
@@ -42,14 +59,6 @@ export function scraperMediaHistoryDao(connection: Connection) {
          WHERE smh.mediaId = ?1 AND sm.mediaType IS ?2
          ORDER BY smh.watchedAt DESC LIMIT 1`,
         [mediaId, mediaType],
-      ),
-
-    /** The library rows of many paths, in any order. */
-    getMediaByPaths: (paths: readonly string[]) =>
-      connection.all(
-        scraperMediaTable,
-        'SELECT * FROM scraper_media WHERE path IN (SELECT value FROM json_each(?1))',
-        [JSON.stringify(paths)],
       ),
 
     /** Puts the record in the place of whatever its file had before. */

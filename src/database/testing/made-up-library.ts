@@ -29,12 +29,13 @@ import {
 } from '../entities/scraper-music-history-entity';
 import { smbConnectionTable } from '../entities/smb-connection-entity';
 import { webDavConnectionTable } from '../entities/web-dav-connection';
+import { onePerTitle } from '../one-per-title';
 import type { Statement } from '../table';
 
 export interface LibrarySize {
   videos: number;
   songs: number;
-  /** Played files and favourites of each kind; a tenth of the library when not given. */
+  /** Played files and favourites of each kind; a tenth of the titles when not given. */
   played?: number;
   favorites?: number;
 }
@@ -85,6 +86,7 @@ export function madeUpLibrary(
 ): MadeUpLibrary {
   const random = randomOf('library');
   const media = madeUpVideos(size.videos, titles, now);
+  const files = onePerTitle(media);
   const music = Array.from({ length: size.songs }, (_, index) => madeUpSong(index, now));
   const some = <T>(rows: readonly T[], count = Math.ceil(rows.length / 10)) => {
     const step = Math.max(1, Math.floor(rows.length / Math.max(count, 1)));
@@ -92,7 +94,7 @@ export function madeUpLibrary(
   };
   return {
     media,
-    mediaHistory: some(media, size.played).map((row, index) => {
+    mediaHistory: some(files, size.played).map((row, index) => {
       const totalDuration = 5400 + Math.floor(random() * 3600);
       return ScraperMediaHistoryEntity.create({
         mediaPath: row.path,
@@ -105,7 +107,7 @@ export function madeUpLibrary(
         episode: row.episode,
       });
     }),
-    mediaFavorites: some(media, size.favorites).map((row, index) =>
+    mediaFavorites: some(files, size.favorites).map((row, index) =>
       ScraperMediaFavoriteEntity.create({
         mediaPath: row.path,
         createdAt: now - index * 53 * MINUTE,

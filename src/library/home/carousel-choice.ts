@@ -63,14 +63,12 @@ function newest(candidates: Rows, count: number): Rows {
 
 function randomChoice(candidates: Rows, shown: Rows): Rows {
   if (candidates.length <= SLIDES) return candidates;
-  const chosen = new Set<ScraperMediaEntity>();
-  if (shown.length > 0) {
-    const byTitle = new Map(candidates.map((media) => [mediaKey(media), media]));
-    for (const media of shown) {
-      const candidate = byTitle.get(mediaKey(media));
-      if (candidate) chosen.add(candidate);
-    }
-  }
+  const kept = shown.flatMap(({ mediaId, mediaType }) => {
+    const same = (media: ScraperMediaEntity) =>
+      media.mediaId === mediaId && media.mediaType === mediaType;
+    return candidates.find(same) ?? [];
+  });
+  const chosen = new Set(kept);
   while (chosen.size < SLIDES) {
     chosen.add(candidates[Math.floor(Math.random() * candidates.length)]!);
   }

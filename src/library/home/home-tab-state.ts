@@ -10,7 +10,7 @@ import {
 } from '../../app/events';
 import { appRouter } from '../../app/navigator';
 import { MediaDetailRoute } from '../../app/routes';
-import { runGivingWay } from '../../base/give-way';
+import { giveWay, runGivingWay } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
@@ -148,6 +148,7 @@ export class HomeTabState {
       this.scan.mediaRecognised = this.groups.recognised;
     });
     if (!isLatest) return;
+    await giveWay();
     await Promise.all([this.#chooseCarousel(), this.#loadHistory(), this.collections.load()]);
   }
 

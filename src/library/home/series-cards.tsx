@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { SeriesCard } from './row-cards';
+import styles from './row-cards.module.css';
 
 interface SeriesCardsProps {
   series: readonly BelongsCollection[];
@@ -10,17 +11,23 @@ interface SeriesCardsProps {
 }
 
 const CARD_WIDTH = 112;
+const ROW_PADDING = 16;
 
 /** The one row without an end: a large library holds thousands of series. */
 export function SeriesCards({ series, members }: SeriesCardsProps) {
-  const [row, setRow] = useState<HTMLElement | null>(null);
+  const row = useRef<HTMLElement | null>(null);
+  const [isReady, setReady] = useState(false);
+  const findRow = (place: HTMLElement | null) => {
+    row.current = place?.parentElement ?? null;
+    setReady(row.current !== null);
+  };
   return (
-    <>
-      <i ref={(mark) => setRow(mark?.parentElement ?? null)} />
-      {row && (
+    <div className={styles.series} ref={findRow}>
+      {isReady && (
         <Virtualizer
           horizontal
-          scrollRef={{ current: row }}
+          scrollRef={row}
+          startMargin={ROW_PADDING}
           data={series}
           itemSize={CARD_WIDTH}
           bufferSize={CARD_WIDTH}
@@ -34,6 +41,6 @@ export function SeriesCards({ series, members }: SeriesCardsProps) {
           )}
         </Virtualizer>
       )}
-    </>
+    </div>
   );
 }

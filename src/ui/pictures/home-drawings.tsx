@@ -1,4 +1,4 @@
-import CastIcon from '@mui/icons-material/CastConnectedRounded';
+import CastIcon from '@mui/icons-material/CastRounded';
 import FavoriteIcon from '@mui/icons-material/FavoriteBorderRounded';
 import SearchIcon from '@mui/icons-material/SearchRounded';
 import SyncIcon from '@mui/icons-material/SyncRounded';

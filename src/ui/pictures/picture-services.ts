@@ -1,7 +1,10 @@
 import { host } from '../../host/current';
 
 /** The address of a picture of the metadata service; null without a path. */
-export function tmdbImageUrl(path: string | null | undefined, size: 'w500' | 'w1280') {
+export function tmdbImageUrl(
+  path: string | null | undefined,
+  size: 'w185' | 'w500' | 'w1280' | 'original',
+) {
   return path ? `${host().settings.imageServiceAddress}/t/p/${size}${path}` : null;
 }
 

@@ -14,6 +14,9 @@ const passedBack = [
   'last-modified',
 ];
 
+/** For how long a page may keep a picture whose server says nothing about it; in seconds. */
+const THIRTY_DAYS = 30 * 24 * 60 * 60;
+
 /** Pictures and films of other servers, with headers that a page cannot send by itself. */
 export function serveProxy(server: HostServer): void {
   server.http('/proxy/', async (request, response) => {
@@ -39,6 +42,10 @@ export function serveProxy(server: HostServer): void {
         const value = answer.headers[name];
         const packed = name === 'content-length' && answer.headers['content-encoding'];
         if (value !== undefined && !packed) response.setHeader(name, value);
+      }
+      const { 'cache-control': rule, expires, 'content-type': type } = answer.headers;
+      if (answer.status === 200 && !rule && !expires && `${type}`.startsWith('image/')) {
+        response.setHeader('cache-control', `private, max-age=${THIRTY_DAYS}`);
       }
       response.setHeader('content-security-policy', 'sandbox');
       response.writeHead(answer.status);

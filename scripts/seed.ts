@@ -4,10 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { hostSettings } from '../host/settings';
 import { startHost } from '../host/start-host';
 import { connectTo } from '../host/test-place';
-import { openAppDatabase } from '../src/database/open-app-database';
-import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
-import { Titles } from '../standins/backend/titles/titles';
-import { Store } from '../standins/frame/store';
+import { seedLibrary } from './seed-library';
 
 /**
  * Fills the database of `npm start` with a made-up library. Stop the app first:
@@ -25,7 +22,6 @@ const dataFolder = resolve(process.env.DATA || join(root, 'data/phone'));
 const storageFolder = resolve(process.env.STORAGE || join(root, 'data/storage'));
 mkdirSync(dataFolder, { recursive: true });
 
-const store = new Store(join(dataFolder, 'standins/standins.db'));
 const { server } = await startHost({
   port: 0,
   dataFolder,
@@ -34,12 +30,15 @@ const { server } = await startHost({
   page: (_request, response) => response.end(),
 });
 const host = await connectTo(server);
-const titles = new Titles(store);
-const library = madeUpLibrary({ videos, songs }, { titles });
-// Makes the stand-ins remember the titles that were invented here.
-titles.recognise([]);
-await storeLibrary(await openAppDatabase(host), library);
+await seedLibrary(
+  host,
+  { videos, songs },
+  {
+    standinsFolder: join(dataFolder, 'standins'),
+    // The media API's stand-in listens two ports after the app.
+    picturesAddress: `http://127.0.0.1:${Number(process.env.PORT || 4180) + 2}`,
+  },
+);
 host.close();
 await server.close();
-store.close();
 console.log(`Stored ${videos} videos and ${songs} songs in ${join(dataFolder, 'app_database.db')}`);

@@ -1,3 +1,4 @@
+import { inBackground } from './in-background';
 import type { Scope } from './scope';
 
 /**
@@ -26,11 +27,9 @@ export class Gathered {
   async #run(): Promise<void> {
     this.#busy = true;
     const began = performance.now();
-    try {
-      await this.work();
-    } catch (error) {
-      console.error(error);
-    }
+    const work = this.work();
+    inBackground(work);
+    await Promise.allSettled([work]);
     const took = performance.now() - began;
     if (this.scope.closed) return;
     // Long work must not fill all the time there is.

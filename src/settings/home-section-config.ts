@@ -1,5 +1,6 @@
 import { parseJson } from '../base/json';
 import { flag, integer, list, type RecordOf, record, required, text } from '../base/json-readers';
+import { errorText } from '../base/mask-secrets';
 import type { Preferences } from '../host/host';
 
 /** One section of the home tab: what it holds is told by its key. */
@@ -38,7 +39,7 @@ export async function readHomeSections(
     const sections = required(list(homeSectionConfig))(parseJson(stored));
     return sections.sort((one, other) => one.order - other.order);
   } catch (error) {
-    console.error(`加载首页板块配置失败: ${error}`);
+    console.error(`加载首页板块配置失败: ${errorText(error)}`);
     return defaultHomeSections;
   }
 }

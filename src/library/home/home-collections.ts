@@ -1,6 +1,7 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { UserCollectionDetailVo } from '../../backend/collections';
 import { Latest } from '../../base/latest';
+import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 
@@ -43,7 +44,7 @@ export class HomeCollections {
         this.#show();
       });
     } catch (error) {
-      console.error(`加载用户合集失败: ${error}`);
+      console.error(`加载用户合集失败: ${errorText(error)}`);
     }
   }
 

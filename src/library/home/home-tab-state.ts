@@ -13,6 +13,7 @@ import { MediaDetailRoute } from '../../app/routes';
 import { giveWay, runGivingWay } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
+import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
@@ -176,7 +177,7 @@ export class HomeTabState {
       if (mode === null || mode === this.carouselMode) return;
       this.carouselMode = mode;
     } catch (error) {
-      console.error(`加载轮播显示逻辑失败: ${error}`);
+      console.error(`加载轮播显示逻辑失败: ${errorText(error)}`);
     }
     await this.#chooseCarousel([]);
   }

@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx';
 import { type AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../../app/events';
+import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { ScraperTaskEntity } from '../../database/entities/scraper-task-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -85,8 +86,8 @@ export class ScanControl {
       await this.#restartTasks();
     } catch (error) {
       dialogHost.dismiss();
-      dialogHost.showToast(`重新启动整理任务失败: ${error}`, 'warning');
-      console.error(`重新启动刮削任务出错: ${error}`);
+      dialogHost.showToast(`重新启动整理任务失败: ${errorText(error)}`, 'warning');
+      console.error(`重新启动刮削任务出错: ${errorText(error)}`);
     }
     this.restarting = false;
     await this.#reload();
@@ -105,7 +106,7 @@ export class ScanControl {
       try {
         await tasks.rescanTaskFiles(taskId);
       } catch (error) {
-        console.error(`重新启动任务 ${taskId} 失败: ${error}`);
+        console.error(`重新启动任务 ${taskId} 失败: ${errorText(error)}`);
       }
     }
   }

@@ -1,5 +1,6 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { ServiceType } from '../../app/routes';
+import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { EmbyConnectionEntity } from '../../database/entities/emby-connection-entity';
 import type { JellyfinConnectionEntity } from '../../database/entities/jellyfin-connection-entity';
@@ -66,7 +67,7 @@ export class ServerRows {
       // A later load has rows of its own.
       this.rows = this.rows.map((each) => (each === row ? { ...row, libraries } : each));
     } catch (error) {
-      console.warn(`No libraries from media server ${row.connection.name}: ${error}`);
+      console.warn(`No libraries from media server ${row.connection.name}: ${errorText(error)}`);
     }
   }
 }

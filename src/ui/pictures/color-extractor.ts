@@ -2,7 +2,8 @@ import { host } from '../../host/current';
 import { type Argb, argb, channels, dominantColor } from './dominant-color';
 import type { Headers } from './picture-loader';
 
-const GREY: Argb = 0xff9e9e9e;
+/** The answer for a picture that tells no colour. */
+export const GREY: Argb = 0xff9e9e9e;
 const SAMPLE_WIDTH = 128;
 const KEY = 'dominant_color_';
 

@@ -1,3 +1,4 @@
+import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
 import { doubanHeaders, isDoubanAddress } from './picture-services';
 
@@ -49,7 +50,8 @@ export class PictureLoader {
       this.#remember(url, address);
       return picture;
     } catch (error) {
-      if (!signal.aborted && isDoubanAddress(url)) console.warn(`豆瓣图片加载失败: ${error}`);
+      if (!signal.aborted && isDoubanAddress(url))
+        console.warn(`豆瓣图片加载失败: ${errorText(error)}`);
       throw error;
     } finally {
       this.#running--;

@@ -28,7 +28,6 @@ export function homeTabServices(): HomeTabServices {
     events: locator.get(AppEventBus),
     preferences: host().preferences,
     playScraperMedia: (media) => inBackground(locator.get(VelmoraPlayer).playScraperMedia(media)),
-    checkMultipleFavoriteStatus: (paths) =>
-      inBackground(locator.get(FavoriteCubit).checkMultipleFavoriteStatus(paths)),
+    favorites: locator.get(FavoriteCubit),
   };
 }

@@ -7,8 +7,10 @@ import { ScraperMediaFavoriteEntity } from '../../database/entities/scraper-medi
 import { ScraperMediaHistoryEntity } from '../../database/entities/scraper-media-history-entity';
 import { createLibraryMemory } from '../../database/library-memory';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
+import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
 import { defaultHomeSections, HOME_SECTIONS_KEY } from '../../settings/home-section-config';
+import { FavoriteCubit } from '../favourites/favorite-cubit';
 import { LibraryStore } from '../library-store';
 import type { HomeSection } from './home-sections';
 import { type HomeTabServices, HomeTabState } from './home-tab-state';
@@ -28,6 +30,7 @@ const library = [
 let host: MemoryHost;
 beforeEach(() => {
   host = new MemoryHost();
+  setHost(host);
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
@@ -44,6 +47,9 @@ async function openTab(rows = library, services: Partial<HomeTabServices> = {}) 
   }
   const events = new AppEventBus();
   const scope = new Scope();
+  const favorites = new FavoriteCubit(repository, {
+    saveOrUpdateMediaFavorite: () => Promise.reject(new Error('offline')),
+  });
   const all: HomeTabServices = {
     library: new LibraryStore(
       () => repository.getAllScraperMedia(),
@@ -69,10 +75,10 @@ async function openTab(rows = library, services: Partial<HomeTabServices> = {}) 
       getAutoDetectMediaOnStartup: async () => false,
     },
     playScraperMedia: () => {},
-    checkMultipleFavoriteStatus: () => {},
+    favorites,
     ...services,
   };
-  return { state: new HomeTabState(all, scope), events };
+  return { state: new HomeTabState(all, scope), events, favorites };
 }
 
 const summary = (section: HomeSection) =>
@@ -114,6 +120,15 @@ test('the library fills the sections in their order', async () => {
   events.fire(new HomeSectionConfigUpdatedEvent());
   await when(() => state.sections.length === 10);
   expect(state.sectionConfig).toEqual(defaultHomeSections);
+});
+
+test('a heart given on another page shows in the collections', async () => {
+  const { state, favorites } = await openTab();
+  const favorite = () => state.collections.all[0];
+  await when(() => favorite()?.mediaList?.length === 1);
+  await favorites.toggleFavorite('local://talk');
+  await when(() => favorite()?.mediaList?.length === 2);
+  expect(favorite()).toMatchObject({ collectionId: -1, name: '我的收藏', type: 'favorite' });
 });
 
 test('a dead media server hides no other, and without a library the servers fill the tab', async () => {

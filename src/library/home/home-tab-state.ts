@@ -1,4 +1,11 @@
-import { computed, makeObservable, observable, observableRef, reaction } from 'mobx';
+import {
+  compareStructural,
+  computed,
+  makeObservable,
+  observable,
+  observableRef,
+  reaction,
+} from 'mobx';
 import {
   type AppEventBus,
   CarouselDisplayLogicUpdatedEvent,
@@ -25,6 +32,7 @@ import {
   type HomeSectionConfig,
   readHomeSections,
 } from '../../settings/home-section-config';
+import type { FavoriteCubit } from '../favourites/favorite-cubit';
 import type { LibraryStore } from '../library-store';
 import { selectFirst5Media } from './carousel-choice';
 import { type CollectionService, HomeCollections } from './home-collections';
@@ -52,8 +60,7 @@ export interface HomeTabServices {
   preferences: Preferences;
   /** Starts the host's player. */
   playScraperMedia(media: ScraperMediaEntity): void;
-  /** Asks the favourites' state for the marks of these files. */
-  checkMultipleFavoriteStatus(paths: readonly string[]): void;
+  favorites: Pick<FavoriteCubit, 'state' | 'checkMultipleFavoriteStatus'>;
 }
 
 /** The first tab of the main page: the library at a glance. */
@@ -101,6 +108,13 @@ export class HomeTabState {
     on(CollectionUpdatedEvent, () => this.collections.load({ changed: true }));
     on(HomeSectionConfigUpdatedEvent, () => this.#loadSections());
     on(CarouselDisplayLogicUpdatedEvent, () => this.#changeMode());
+    scope.add(
+      reaction(
+        () => services.favorites.state.favoriteStatuses,
+        () => inBackground(this.collections.load()),
+        { equals: compareStructural },
+      ),
+    );
     const follow = () => inBackground(this.#followLibrary());
     scope.add(reaction(() => library.media, follow, { fireImmediately: library.media.length > 0 }));
 
@@ -183,7 +197,7 @@ export class HomeTabState {
   }
 
   async #chooseCarousel(shown = this.carousel): Promise<void> {
-    const { repository, checkMultipleFavoriteStatus } = this.services;
+    const { repository, favorites } = this.services;
     const { movies, tvShows } = this.groups;
     const candidates = [...movies, ...tvShows].filter((media) => media.backdropSrc);
     await this.#choosing.run(async (step) => {
@@ -192,7 +206,7 @@ export class HomeTabState {
       );
     });
     if (this.carousel.length > 0) {
-      checkMultipleFavoriteStatus(this.carousel.map((media) => media.path));
+      await favorites.checkMultipleFavoriteStatus(this.carousel.map((media) => media.path));
     }
   }
 }

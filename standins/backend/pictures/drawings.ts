@@ -126,20 +126,20 @@ function isShortChinese(title: string): boolean {
   return /^[\p{Script=Han}\d]{1,6}$/u.test(title);
 }
 
-/** Chinese titles run down the side, as on old posters. */
+/** Chinese titles run down the side, as on old posters, below the corner where cards show a score. */
 function verticalTitle(title: string, palette: Palette): string {
   const size = title.length > 4 ? 88 : 112;
   const letters = [...title].map((letter, index) =>
     text(
       72 + size / 2,
-      84 + size * 0.86 + index * size * 1.08,
+      136 + size * 0.86 + index * size * 1.08,
       size,
       letter,
       `${SERIF} font-weight="900" text-anchor="middle"`,
     ),
   );
   const height = title.length * size * 1.08;
-  return `<rect x="48" y="92" width="5" height="${Math.round(height - size * 0.1)}" fill="${palette.light}"/>${letters.join('')}`;
+  return `<rect x="48" y="144" width="5" height="${Math.round(height - size * 0.1)}" fill="${palette.light}"/>${letters.join('')}`;
 }
 
 /** Other titles stand at the foot, in as many lines as they need. */

@@ -96,6 +96,8 @@ async function openPage({ server }: RunningHost): Promise<Page> {
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
+    // Pages then change at once, and the journeys need not wait for them to slide.
+    reducedMotion: 'reduce',
   });
   const errors: Error[] = [];
   onTestFinished(async () => {

@@ -18,6 +18,8 @@ configure({ enforceActions: 'never' });
 /** Connects the host, fills the registry, then shows the first page. */
 export async function startApp(element: HTMLElement): Promise<void> {
   const root = createRoot(element);
+  // Its code arrives while the database opens.
+  void findPage(LoadingRoute());
   try {
     setHost(await connectHost());
     reportUncaughtErrors();

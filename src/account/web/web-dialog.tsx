@@ -1,9 +1,9 @@
 import ErrorIcon from '@mui/icons-material/ErrorOutlineRounded';
-import Button from '@mui/material/Button';
 import { observer } from 'mobx-react-lite';
 import { Scope } from '../../base/scope';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { Gaps } from '../../ui/gaps';
+import { GradientButton } from '../../ui/gradient-button';
 import { Spinner } from '../../ui/spinner';
 import { WebViewArea } from '../../ui/web-view/web-view-area';
 import { policyAddress } from './login-dialog';
@@ -32,9 +32,7 @@ const WebDialog = observer(({ state, onDisagree, onAgree }: WebDialogProps) => {
           <div className={styles.middle}>
             <ErrorIcon color="error" sx={{ fontSize: 64 }} />
             <span>Failed to load content</span>
-            <Button variant="contained" onClick={() => void state.page.reload()}>
-              Retry
-            </Button>
+            <GradientButton onClick={() => void state.page.reload()}>Retry</GradientButton>
           </div>
         )}
       </div>

@@ -7,6 +7,7 @@ import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import { logcatd, logcate } from '../host/log';
 import { dialogHost } from '../ui/dialogs/dialog-host';
+import { LogLines } from './log-lines';
 import type { MediaSearchResult } from './media-search';
 import { isRecognised, ScraperReportHelper } from './scraper-report-helper';
 import { rescanUnknownMedia } from './unknown-rescan';
@@ -34,39 +35,66 @@ export class ScraperMediaHelper {
   async scrapeAndSaveMedia(
     items: readonly ScraperMedia[],
     scraperType: string,
-    { collectionId = null, connectionId = null, needSaveUnknown = true }: ScrapeOptions = {},
+    options?: ScrapeOptions,
   ): Promise<void> {
-    const toRow = (item: Omit<ScraperMediaItem, 'scraperType' | 'connectionId'>) =>
-      convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), logcatd);
+    const save = await this.scrapeMedia(items, scraperType, options);
+    await save();
+  }
 
+  /**
+   * The same in two steps: the answer is here, and `save` keeps it. Meanwhile a scan asks about the
+   * next files.
+   */
+  async scrapeMedia(
+    items: readonly ScraperMedia[],
+    scraperType: string,
+    options: ScrapeOptions = {},
+  ): Promise<() => Promise<void>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
-    const rows = await this.#identify(items, toRow);
-    if (rows) {
+    const found = await this.#identify(items);
+    return () => this.#keep(items, found, scraperType, options);
+  }
+
+  /** Null when there is no answer. */
+  async #identify(items: readonly ScraperMedia[]): Promise<readonly ScraperMediaItem[] | null> {
+    try {
+      const { data: answer } = await this.api.scraperMedia(items);
+      if (answer.code === 0 && answer.data) return answer.data;
+      showFailure(answer.msg);
+    } catch (error) {
+      showFailure(errorText(error));
+    }
+    return null;
+  }
+
+  async #keep(
+    items: readonly ScraperMedia[],
+    found: readonly ScraperMediaItem[] | null,
+    scraperType: string,
+    { collectionId = null, connectionId = null, needSaveUnknown = true }: ScrapeOptions,
+  ): Promise<void> {
+    const log = new LogLines();
+    const toRow = (item: Omit<ScraperMediaItem, 'scraperType' | 'connectionId'>) =>
+      convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), log.add);
+
+    const rows = found?.map(toRow);
+    if (rows && (await this.#isSaved(rows))) {
       this.events.fire(new ScraperMediaUpdatedEvent());
       await this.#report(rows, { collectionId, connectionId });
     } else if (needSaveUnknown) {
       await this.#save(items.map((item) => toRow({ ...item, mediaResult: null })));
       this.events.fire(new ScraperMediaUpdatedEvent());
     }
+    log.write();
   }
 
-  /** The rows that were stored; null when there is no answer, or when it could not be kept. */
-  async #identify(
-    items: readonly ScraperMedia[],
-    toRow: (item: ScraperMediaItem) => ScraperMediaEntity,
-  ): Promise<ScraperMediaEntity[] | null> {
+  async #isSaved(rows: readonly ScraperMediaEntity[]): Promise<boolean> {
     try {
-      const { data: answer } = await this.api.scraperMedia(items);
-      if (answer.code !== 0 || !answer.data) {
-        showFailure(answer.msg);
-        return null;
-      }
-      const rows = answer.data.map(toRow);
       await this.#save(rows);
-      return rows;
+      return true;
     } catch (error) {
       showFailure(errorText(error));
-      return null;
+      return false;
     }
   }
 

@@ -75,7 +75,7 @@ test('what the library has is left alone, where the source or a restart wants it
   folders.Films.push('newer.mkv');
 
   expect(await scanned(keeps)).toEqual(['made-up://Films/newer.mkv']);
-  expect(at.log).toContain('Made-up video already scraped: made-up://Films/unclear.mkv');
+  expect(at.log.join('\n')).toContain('Made-up video already scraped: made-up://Films/unclear.mkv');
   expect(await scanned(refreshes, { isRestart: true })).toEqual(['Films/unclear.mkv']);
   expect(await scanned(refreshes)).toHaveLength(4);
 });

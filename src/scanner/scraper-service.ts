@@ -13,7 +13,7 @@ const BATCH = 20;
 
 export interface ScraperServices {
   readonly events: AppEventBus;
-  readonly media: Pick<ScraperMediaHelper, 'scrapeAndSaveMedia'>;
+  readonly media: Pick<ScraperMediaHelper, 'scrapeMedia'>;
   readonly repository: DatabaseRepository;
 }
 
@@ -58,27 +58,34 @@ export class ScraperService {
     ]);
   }
 
-  /** A batch that fails does not hold up the next. */
+  /**
+   * One question at a time goes to the backend; the answer is stored while the next one is under way.
+   */
   async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, progress: ScanProgress) {
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
+    let saving = Promise.resolve();
     for (;;) {
       const batch = await stream.take(BATCH);
-      if (batch.length === 0) return;
-      const isFull = batch.length === BATCH;
-      try {
-        const options = { collectionId, connectionId };
-        await this.services.media.scrapeAndSaveMedia(batch, source.type, options);
-        progress.addBatch(batch.length, true);
-        if (isFull) {
-          const message = `刮削器 0 完成批次 (${BATCH} 个文件)`;
-          progress.tell('scraping', progress.share, message);
-        }
-      } catch (error) {
-        progress.addBatch(batch.length, false);
-        const kind = isFull ? 'error' : 'final batch error';
-        logcate(`Stream scraper 0 ${kind}: ${errorText(error)}`);
-      }
+      if (batch.length === 0) break;
+      const options = { collectionId, connectionId };
+      const save = await this.services.media.scrapeMedia(batch, source.type, options);
+      await saving;
+      saving = saveBatch(save, batch.length, progress);
     }
+    await saving;
+  }
+}
+
+/** A batch that fails does not hold up the next. */
+async function saveBatch(save: () => Promise<void>, size: number, progress: ScanProgress) {
+  const isFull = size === BATCH;
+  try {
+    await save();
+    progress.addBatch(size, true);
+    if (isFull) progress.tell('scraping', progress.share, `刮削器 0 完成批次 (${size} 个文件)`);
+  } catch (error) {
+    progress.addBatch(size, false);
+    logcate(`Stream scraper 0 ${isFull ? 'error' : 'final batch error'}: ${errorText(error)}`);
   }
 }

@@ -12,6 +12,7 @@ import {
   SourceError,
 } from '../sources/source-driver';
 import { type KnownFilesLibrary, knownFiles } from './known-files';
+import { LogLines } from './log-lines';
 import type { ScanRequest } from './scan-request';
 
 export interface WalkServices {
@@ -124,15 +125,17 @@ export class SourceWalk {
     const keys = await runGivingWay(mapInSteps(files, (entry) => this.#keyOf(entry, above)));
     const known = await this.#known(keys);
     const items = new Map<SourceEntry, ScraperMedia>();
+    const log = new LogLines();
     const take = (entry: SourceEntry, index: number) => {
       if (!known.has(keys[index]!)) {
-        items.set(entry, this.#itemOf(entry, above, this.#mediaTypeOf(entry, choice)));
+        items.set(entry, this.#itemOf(entry, above, this.#mediaTypeOf(entry, choice, log)));
       } else {
         const kind = this.#isMusic ? 'audio' : 'video';
-        logcatd(`${logName} ${kind} already scraped: ${keys[index]}`);
+        log.add(`${logName} ${kind} already scraped: ${keys[index]}`);
       }
     };
     await runGivingWay(mapInSteps(files, take));
+    log.write();
     return items;
   }
 
@@ -140,9 +143,9 @@ export class SourceWalk {
     return knownFiles(this.services.library, this.request, keys);
   }
 
-  #mediaTypeOf({ name }: SourceEntry, choice: Choice): 'tv' | null {
+  #mediaTypeOf({ name }: SourceEntry, choice: Choice, log: LogLines): 'tv' | null {
     if (this.#isMusic || (choice === 'chosen' && !this.#rules.marksChosenEpisodes)) return null;
-    return TvSeriesNamingUtils.isTVSeriesEpisode(name, logcatd) ? 'tv' : null;
+    return TvSeriesNamingUtils.isTVSeriesEpisode(name, log.add) ? 'tv' : null;
   }
 
   #itemOf(entry: SourceEntry, above: string, mediaType: 'tv' | null): ScraperMedia {

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import styles from './draggable-scrollbar.module.css';
+import { onScrolled } from './on-scrolled';
 
 const THUMB_HEIGHT = 48;
 /** The thumb hides this long after the last movement. */
@@ -30,11 +31,11 @@ function followList(list: HTMLElement, thumb: HTMLElement): () => void {
 
   function show(offset: number): void {
     thumb.style.translate = `0 ${offset}px`;
-    thumb.dataset.shown = '';
+    if (thumb.dataset.shown === undefined) thumb.dataset.shown = '';
     clearTimeout(hiding);
     if (!held) hiding = setTimeout(() => delete thumb.dataset.shown, FADE_DELAY);
   }
-  function scrolled(): void {
+  function follow(): void {
     if (held || length() <= 0 || way() <= 0) return;
     show(clamp(list.scrollTop / length(), 1) * way());
   }
@@ -52,12 +53,12 @@ function followList(list: HTMLElement, thumb: HTMLElement): () => void {
   }
   function release(): void {
     held = null;
-    scrolled();
+    follow();
   }
 
   const closing = new AbortController();
   const { signal } = closing;
-  list.addEventListener('scroll', scrolled, { passive: true, signal });
+  onScrolled(list, follow, signal);
   thumb.addEventListener('pointerdown', take, { signal });
   thumb.addEventListener('pointermove', drag, { signal });
   thumb.addEventListener('lostpointercapture', release, { signal });

@@ -4,6 +4,7 @@ import Refresh from '@mui/icons-material/RefreshRounded';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { DraggableScrollbar } from './draggable-scrollbar';
 import styles from './list-frame.module.css';
+import { onScrolled } from './on-scrolled';
 import { pullToRefresh } from './pull-to-refresh';
 
 interface ListFrameProps {
@@ -18,10 +19,15 @@ interface ListFrameProps {
 /** A long list that can be pulled down to load it again, with a thumb to cross it. */
 export function ListFrame({ list, onRefresh, onScroll, children }: ListFrameProps) {
   const indicator = useRef<HTMLDivElement>(null);
-  const refresh = useRef(onRefresh);
-  refresh.current = onRefresh;
+  const handlers = useRef({ onRefresh, onScroll });
+  handlers.current = { onRefresh, onScroll };
+  useEffect(() => {
+    const closing = new AbortController();
+    onScrolled(list.current!, () => handlers.current.onScroll?.(), closing.signal);
+    return () => closing.abort();
+  }, [list]);
   useEffect(
-    () => pullToRefresh(list.current!, indicator.current!, () => refresh.current()),
+    () => pullToRefresh(list.current!, indicator.current!, () => handlers.current.onRefresh()),
     [list],
   );
   return (
@@ -31,7 +37,7 @@ export function ListFrame({ list, onRefresh, onScroll, children }: ListFrameProp
         <Check className={styles.done} />
         <Close className={styles.failed} />
       </div>
-      <div ref={list} className={styles.list} onScroll={onScroll}>
+      <div ref={list} className={styles.list}>
         {children}
       </div>
       <DraggableScrollbar list={list} />

@@ -1,3 +1,5 @@
+import { onScrolled } from './on-scrolled';
+
 /** How far the list must be pulled down to be loaded again; it rests there while it loads. */
 const TRIGGER = 64;
 const FARTHEST = 120;
@@ -38,7 +40,8 @@ export function pullToRefresh(
 
   /** At its top the browser scrolls the list only one way; pulls the other way come to us. */
   function leaveTopToUs(): void {
-    list.style.touchAction = list.scrollTop <= 0 ? 'pan-x pan-down' : '';
+    const action = list.scrollTop <= 0 ? 'pan-x pan-down' : '';
+    if (list.style.touchAction !== action) list.style.touchAction = action;
   }
   function down(event: PointerEvent): void {
     const canPull = phase === 'idle' && event.pointerType === 'touch' && list.scrollTop <= 0;
@@ -64,7 +67,7 @@ export function pullToRefresh(
   leaveTopToUs();
   const closing = new AbortController();
   const options = { passive: true, signal: closing.signal };
-  list.addEventListener('scroll', leaveTopToUs, options);
+  onScrolled(list, leaveTopToUs, closing.signal);
   list.addEventListener('pointerdown', down, options);
   list.addEventListener('pointermove', pull, options);
   list.addEventListener('pointerup', release, options);

@@ -1,0 +1,53 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { Virtualizer } from 'virtua';
+import { ListFrame } from '../ui/lists/list-frame';
+import { Spinner } from '../ui/spinner';
+import styles from './entry-list.module.css';
+import { EntryRow } from './entry-row';
+import type { FileExplorerState } from './file-explorer-state';
+
+/** As in the style sheet. */
+const ROW_HEIGHT = 68;
+
+export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
+  const list = useRef<HTMLDivElement>(null);
+  const { entries, prefix, cubit } = state;
+
+  function tellVisibleRows(): void {
+    const { scrollTop, clientHeight } = list.current!;
+    state.keepPlace(scrollTop);
+    const first = Math.max(0, Math.floor(scrollTop / ROW_HEIGHT));
+    state.showRows(first, Math.floor((scrollTop + clientHeight) / ROW_HEIGHT));
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new folder begins where it was left
+  useLayoutEffect(() => {
+    list.current!.scrollTop = state.place;
+  }, [cubit.path]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows, or keys at last
+  useEffect(tellVisibleRows, [entries, prefix]);
+
+  return (
+    <ListFrame list={list} onRefresh={() => cubit.loadFiles()} onScroll={tellVisibleRows}>
+      <Virtualizer data={entries} itemSize={ROW_HEIGHT}>
+        {(entry) => <EntryRow key={entry.id} entry={entry} state={state} />}
+      </Virtualizer>
+      <Footer state={state} />
+    </ListFrame>
+  );
+});
+
+const Footer = observer(({ state: { cubit } }: { state: FileExplorerState }) => {
+  if (cubit.hasLostPage) {
+    return (
+      <button type="button" className={styles.footer} onClick={() => void cubit.loadMore()}>
+        加载失败，请重试
+      </button>
+    );
+  }
+  return cubit.hasMore ? (
+    <div className={styles.footer}>
+      <Spinner size={22} />
+    </div>
+  ) : null;
+});

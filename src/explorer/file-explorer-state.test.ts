@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AppEventBus, ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../app/events';
+import type { BrowseArgs } from '../app/routes';
+import { Scope } from '../base/scope';
+import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
+import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
+import { setHost } from '../host/current';
+import { MemoryHost } from '../host/memory-host';
+import { MadeUpSource } from '../sources/testing/made-up-source';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import type { ScanRequest } from './explorer-services';
+import { FileExplorerState } from './file-explorer-state';
+import { startScan } from './scan-start';
+
+const folders = {
+  '': ['Films/', 'a.mkv', 'song.mp3', '.hidden.mkv'],
+  Films: ['a.mkv', 'b.mkv'],
+};
+let memory: MemoryDatabase;
+let events: AppEventBus;
+let scans: ScanRequest[];
+let tracked: string[];
+let reported: unknown[];
+
+beforeEach(async () => {
+  setHost(new MemoryHost());
+  memory = await openMemoryDatabase();
+  events = new AppEventBus();
+  [scans, tracked, reported] = [[], [], []];
+  dialogHost.toast = null;
+});
+afterEach(() => void vi.restoreAllMocks());
+
+async function open(args: Partial<BrowseArgs>, source = new MadeUpSource({ folders })) {
+  const collections = {
+    code: 200,
+    msg: null,
+    success: true,
+    data: [{ collectionId: 5, name: 'Best' }],
+  };
+  const answer = <T>(data: T) => Promise.resolve({ data, response: {} as never });
+  const added = { ...collections, data: { id: 5 } };
+  const services = {
+    library: memory.repository,
+    events,
+    backend: {
+      getCollectionList: () => answer(collections),
+      getMusicCollectionList: () => answer(collections),
+      addCollection: () => answer(added),
+      addMusicCollection: () => answer(added),
+      deleteScraperResults: async (...sent: unknown[]) => void reported.push(sent),
+    },
+    trackers: {
+      trackFolder: async (folder: { folderPath: string; folderName: string }) =>
+        tracked.push(`${folder.folderPath}/${folder.folderName}`) > 0,
+      reportUserTrackedFolders: async () => {},
+      cleanupOrphanedTrackers: async () => {},
+    },
+    scanner: { startScraping: async (request: ScanRequest) => void scans.push(request) },
+    player: { play: vi.fn(), playWithHeader: vi.fn(), playScraperMedia: vi.fn() },
+  };
+  const given = { isScraper: false, isdelete: false, contentType: 'video', ...args } as const;
+  const context = { scope: new Scope(), close: vi.fn(), onBack: vi.fn() };
+  const state = new FileExplorerState(source, 'c1', given, services, context);
+  await vi.waitFor(() => expect(state.entries).not.toEqual([]));
+  return { state, services, context };
+}
+
+const names = (state: FileExplorerState) => state.entries.map((entry) => entry.name);
+
+test('hides dot files, and in a music list everything but folders and songs', async () => {
+  expect(names((await open({})).state)).toEqual(['Films', 'a.mkv', 'song.mp3']);
+  expect(names((await open({ contentType: 'music' })).state)).toEqual(['Films', 'song.mp3']);
+});
+
+test('a scan takes the ticked entries of this folder, once', async () => {
+  const source = new MadeUpSource({ folders, idsAreNames: true, can: { trackFolders: true } });
+  const { state } = await open({ isScraper: true }, source);
+  state.toggle(state.entries[1]!); // a.mkv, not the one in the folder
+  await state.cubit.enterDirectory('Films');
+  expect(names(state).filter((_, index) => state.isSelected(state.entries[index]!))).toEqual([]);
+  await state.confirm();
+  expect([dialogHost.toast?.text, scans]).toEqual(['请选择要整理的文件', []]);
+
+  await state.cubit.goBack();
+  state.toggle(state.entries[0]!);
+  expect(state.title).toBe('已选择 2 项');
+  await state.collections.add('Best');
+  await Promise.all([state.confirm(), state.confirm()]);
+  expect(scans).toMatchObject([
+    { basePath: '', connectionId: 'c1', collectionId: 5, contentType: 'video' },
+  ]);
+  expect(scans[0]!.entries.map((entry) => entry.name)).toEqual(['Films', 'a.mkv']);
+  expect(await memory.repository.getUnfinishedScraperTasks()).toHaveLength(2);
+  expect(tracked).toEqual(['/Films']);
+});
+
+test('a scan that cannot be noted down is not started', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { state } = await open({ isScraper: true });
+  state.toggleAll();
+  vi.spyOn(memory.repository, 'saveScraperTasks').mockRejectedValue(new Error('disk full'));
+  await state.confirm();
+  expect([dialogHost.toast?.text, scans]).toEqual(['保存任务信息失败', []]);
+});
+
+test('a music scan of films alone asks for music', async () => {
+  const { services, state } = await open({});
+  const entries = state.entries.filter((entry) => entry.isVideo);
+  const place = { source: state.source, connectionId: '', basePath: '', collectionId: null };
+  expect(await startScan(services, { ...place, entries, contentType: 'music' })).toBe(false);
+  expect([dialogHost.toast?.text, scans]).toEqual(['请选择音乐文件或文件夹', []]);
+});
+
+test('removal takes a folder with its content out of the library and tells the backend', async () => {
+  const keys = ['made-up://c1/Films/a.mkv', 'made-up://c1/Films 2/a.mkv'];
+  const rows = keys.map((path) => ScraperMediaEntity.create({ path, scraperType: 'made-up' }));
+  await memory.repository.saveScraperMediaEntityList(rows);
+  const can = { reportRemovals: true } as const;
+  const source = new MadeUpSource({ folders, can, hasConnections: true });
+  const { state } = await open({ isdelete: true }, source);
+  const deleted = vi.fn();
+  events.on(ScraperMediaDeletedEvent, deleted);
+  state.toggle(state.entries[0]!);
+  await state.confirm();
+  expect(dialogHost.toast?.text).toBe('已从媒体库中移出 1 项');
+  expect(dialogHost.layers).toEqual([]);
+  expect(await memory.repository.getScraperMediaByPath(keys[0]!)).toBeNull();
+  expect(await memory.repository.getScraperMediaByPath(keys[1]!)).not.toBeNull();
+  expect(deleted).toHaveBeenCalledTimes(1);
+  expect(reported).toMatchObject([
+    [{ scraperType: 'made-up', appUserId: 'c1' }, ['made-up://c1/Films']],
+  ]);
+});
+
+test('rows tell what the library knows, and again when it has changed', async () => {
+  const { state } = await open({});
+  const caption = (index: number) => state.captions.of(state.keyOf(state.entries[index]!));
+  await vi.waitFor(() => expect(state.prefix).toBe('made-up://'));
+  state.showRows(0, 2);
+  await vi.waitFor(() => expect(caption(1)).toEqual({ organised: false, watched: '' }));
+
+  const path = 'made-up://a.mkv';
+  await memory.repository.saveScraperMediaEntityList([ScraperMediaEntity.create({ path })]);
+  const watch = { watchDuration: 40, totalDuration: 100, season: 0, episode: 3, watchedAt: 1 };
+  await memory.repository.saveScraperMediaHistory(
+    ScraperMediaHistoryEntity.create({ mediaPath: path, ...watch }),
+  );
+  events.fire(new ScraperMediaUpdatedEvent());
+  await vi.waitFor(() =>
+    expect(caption(1)).toEqual({ organised: true, watched: '特别篇 第3集 · 已看 40%' }),
+  );
+  expect(caption(0).organised).toBe(false);
+});
+
+test('a tapped video plays at the address and with the headers of its source', async () => {
+  const { state, services } = await open({});
+  state.tap(state.entries[1]!);
+  await vi.waitFor(() =>
+    expect(services.player.playWithHeader).toHaveBeenCalledWith('made-up-file://a.mkv', {
+      'X-Test': '1',
+    }),
+  );
+});

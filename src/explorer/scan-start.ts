@@ -1,0 +1,86 @@
+import { FolderSyncTrackerEntity } from '../database/entities/folder-sync-tracker-entity';
+import { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
+import { logcatd } from '../host/log';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import type { ExplorerLibrary, FolderTrackers, Scanner, ScanRequest } from './explorer-services';
+
+export interface ScanServices {
+  readonly library: ExplorerLibrary;
+  readonly scanner: Scanner;
+  readonly trackers: FolderTrackers;
+}
+
+/**
+ * Notes down what was chosen, then hands it to the scanner, which goes on when the page is gone.
+ * False: nothing was started.
+ */
+export async function startScan(services: ScanServices, chosen: ScanRequest): Promise<boolean> {
+  const request = chosen.contentType === 'music' ? withoutVideos(chosen) : chosen;
+  if (request.entries.length === 0) {
+    dialogHost.showToast('请选择音乐文件或文件夹', 'warning');
+    return false;
+  }
+  const tasks = tasksOf(request, Date.now());
+  try {
+    await services.library.saveScraperTasks(tasks);
+  } catch (error) {
+    console.error('保存刮削任务到数据库时出错: ', error);
+    dialogHost.showToast('保存任务信息失败', 'warning');
+    return false;
+  }
+  console.log(`刮削任务已保存到数据库，任务ID: ${tasks[0]!.taskId}，文件数量: ${tasks.length}`);
+  dialogHost.showToast('整理任务已启动');
+  logcatd(`startScraping collectionId: ${request.collectionId}`);
+  void services.scanner.startScraping(request);
+  // The backend hears of the folders while the user is already back on the main page.
+  if (request.contentType !== 'music' && request.source.can.trackFolders) {
+    void trackFolders(services.trackers, request);
+  }
+  return true;
+}
+
+function withoutVideos(request: ScanRequest): ScanRequest {
+  const entries = request.entries.filter((entry) => entry.isDirectory || entry.isAudio);
+  return { ...request, entries };
+}
+
+/** One row for each entry; restarts walk them again. */
+function tasksOf({ source, basePath, entries }: ScanRequest, now: number): ScraperTaskEntity[] {
+  return entries.map((entry) =>
+    ScraperTaskEntity.create({
+      taskId: String(now),
+      sourceType: source.type,
+      basePath,
+      filePath: entry.id,
+      fileName: entry.name,
+      fileId: entry.id,
+      isDirectory: entry.isDirectory,
+      isVideo: entry.isVideo,
+      fileSize: String(entry.size),
+      modifiedDate: new Date(entry.modifiedAt).toISOString(),
+      createdAt: now,
+      status: 'pending',
+    }),
+  );
+}
+
+/** The chosen folders are looked through for new files from now on. */
+async function trackFolders(trackers: FolderTrackers, request: ScanRequest): Promise<void> {
+  const { source, connectionId, basePath } = request;
+  const folders = request.entries.filter((entry) => entry.isDirectory);
+  try {
+    const added = [];
+    for (const { id, name } of folders) {
+      const folder = { connectionId, folderId: id, folderName: name, folderPath: basePath };
+      if (!(await trackers.trackFolder({ ...folder, scraperType: source.type }))) continue;
+      const now = Date.now();
+      const times = { lastSyncTime: Math.floor(now / 1000), createdAt: now, updatedAt: now };
+      const row = { ...folder, ...times, scraperType: source.type, videoFiles: 0 };
+      added.push(FolderSyncTrackerEntity.create(row));
+    }
+    await trackers.reportUserTrackedFolders(source.type, connectionId, added);
+    console.log(`Total ${folders.length} folders tracked for incremental sync`);
+  } catch (error) {
+    console.error('Error tracking folder: ', error);
+  }
+}

@@ -3,7 +3,7 @@ import type { ContentType } from '../app/routes';
 import { errorText } from '../base/mask-secrets';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingOverlay } from '../ui/dialogs/loading-overlay';
-import type { ExplorerBackend, ScanCollection } from './explorer-services';
+import type { ExplorerBackend } from './explorer-services';
 
 const NO_COLLECTION = -1;
 const ADD_COLLECTION = -2;
@@ -26,6 +26,12 @@ const texts = {
     },
   },
 };
+
+/** A collection or playlist, as far as a scan needs to know it. */
+interface ScanCollection {
+  readonly collectionId: number | null;
+  readonly name: string | null;
+}
 
 export interface CollectionOption {
   readonly id: number;

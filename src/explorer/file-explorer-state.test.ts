@@ -7,9 +7,10 @@ import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-hi
 import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
+import type { ScanRequest } from '../scanner/scan-request';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import type { ScanRequest } from './explorer-services';
+import type { ExplorerServices } from './explorer-services';
 import { FileExplorerState } from './file-explorer-state';
 import { startScan } from './scan-start';
 
@@ -62,9 +63,10 @@ async function open(args: Partial<BrowseArgs>, source = new MadeUpSource({ folde
   };
   const given = { isScraper: false, isdelete: false, contentType: 'video', ...args } as const;
   const context = { scope: new Scope(), close: vi.fn(), onBack: vi.fn() };
-  const state = new FileExplorerState(source, 'c1', given, services, context);
+  const answers = services as unknown as ExplorerServices;
+  const state = new FileExplorerState(source, 'c1', given, answers, context);
   await vi.waitFor(() => expect(state.entries).not.toEqual([]));
-  return { state, services, context };
+  return { state, services: answers, player: services.player };
 }
 
 const names = (state: FileExplorerState) => state.entries.map((entry) => entry.name);
@@ -155,10 +157,10 @@ test('rows tell what the library knows, and again when it has changed', async ()
 });
 
 test('a tapped video plays at the address and with the headers of its source', async () => {
-  const { state, services } = await open({});
+  const { state, player } = await open({});
   state.tap(state.entries[1]!);
   await vi.waitFor(() =>
-    expect(services.player.playWithHeader).toHaveBeenCalledWith('made-up-file://a.mkv', {
+    expect(player.playWithHeader).toHaveBeenCalledWith('made-up-file://a.mkv', {
       'X-Test': '1',
     }),
   );

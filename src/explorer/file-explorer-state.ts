@@ -1,5 +1,4 @@
 import { computed, makeObservable, observableRef, reaction, runInAction } from 'mobx';
-import type { AppEventBus } from '../app/events';
 import { appRouter } from '../app/navigator';
 import type { PageContext } from '../app/page';
 import type { BrowseArgs } from '../app/routes';
@@ -11,27 +10,12 @@ import type { FileSort, SourceDriver, SourceEntry } from '../sources/source-driv
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { CollectionChoice } from './collection-choice';
 import { EntrySelection } from './entry-selection';
-import type {
-  ExplorerBackend,
-  ExplorerLibrary,
-  ExplorerPlayer,
-  FolderTrackers,
-  Scanner,
-} from './explorer-services';
+import type { ExplorerServices } from './explorer-services';
 import { FileExplorerCubit } from './file-explorer-cubit';
 import { removeFromLibrary } from './library-removal';
 import { playEntry } from './play-entry';
 import { type KeyedEntry, RowCaptions } from './row-captions';
 import { startScan } from './scan-start';
-
-export interface ExplorerServices {
-  readonly library: ExplorerLibrary;
-  readonly backend: ExplorerBackend;
-  readonly trackers: FolderTrackers;
-  readonly scanner: Scanner;
-  readonly player: ExplorerPlayer;
-  readonly events: AppEventBus;
-}
 
 /** The next page is asked for this many rows before the end. */
 const ROWS_AHEAD = 20;

@@ -1,16 +1,11 @@
 import { AppUserIdManager } from '../app/app-user-id-manager';
-import { type AppEventBus, ScraperMediaDeletedEvent } from '../app/events';
+import { ScraperMediaDeletedEvent } from '../app/events';
 import type { SourceDriver } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
-import type { ExplorerBackend, ExplorerLibrary, FolderTrackers } from './explorer-services';
+import type { ExplorerBackend, ExplorerServices, FolderTrackers } from './explorer-services';
 
-export interface RemovalServices {
-  readonly library: ExplorerLibrary;
-  readonly backend: ExplorerBackend;
-  readonly trackers: FolderTrackers;
-  readonly events: AppEventBus;
-}
+export type RemovalServices = Pick<ExplorerServices, 'library' | 'backend' | 'trackers' | 'events'>;
 
 /** Takes files, and folders with all that lies in them, out of the library; the files stay. */
 export async function removeFromLibrary(

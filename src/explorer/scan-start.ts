@@ -1,14 +1,11 @@
 import { FolderSyncTrackerEntity } from '../database/entities/folder-sync-tracker-entity';
 import { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
 import { logcatd } from '../host/log';
+import type { ScanRequest } from '../scanner/scan-request';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import type { ExplorerLibrary, FolderTrackers, Scanner, ScanRequest } from './explorer-services';
+import type { ExplorerServices, FolderTrackers } from './explorer-services';
 
-export interface ScanServices {
-  readonly library: ExplorerLibrary;
-  readonly scanner: Scanner;
-  readonly trackers: FolderTrackers;
-}
+export type ScanServices = Pick<ExplorerServices, 'library' | 'scanner' | 'trackers'>;
 
 /**
  * Notes down what was chosen, then hands it to the scanner, which goes on when the page is gone.

@@ -1,0 +1,42 @@
+import { AppEventBus } from '../app/events';
+import { locator } from '../app/locator';
+import type { Page } from '../app/page';
+import type { BrowseArgs } from '../app/routes';
+import { VelmoraApiService } from '../backend/velmora-api-service';
+import { DatabaseRepository } from '../database/database-repository';
+import { VelmoraPlayer } from '../player/velmora-player';
+import { ScraperService } from '../scanner/scraper-service';
+import { sourceOf } from '../sources/sources';
+import { type ExplorerServices, FolderTrackers } from './explorer-services';
+import { FileExplorerState } from './file-explorer-state';
+import { FileExplorerWidget } from './file-explorer-widget';
+
+/** The page behind a source's route; shares name their connection and are always there to scan. */
+function browsePage(
+  sourceType: string,
+): Page<BrowseArgs & { connectionId?: string }, void, FileExplorerState> {
+  return {
+    createState(context) {
+      const source = sourceOf(sourceType);
+      const { connectionId = '', isScraper, ...args } = context.args;
+      const given = { ...args, isScraper: isScraper || source.hasConnections };
+      return new FileExplorerState(source, connectionId, given, services(), context);
+    },
+    view: FileExplorerWidget,
+  };
+}
+
+function services(): ExplorerServices {
+  return {
+    library: locator.get(DatabaseRepository),
+    backend: locator.get(VelmoraApiService),
+    scanner: locator.get(ScraperService),
+    player: locator.get(VelmoraPlayer),
+    events: locator.get(AppEventBus),
+    get trackers() {
+      return locator.get(FolderTrackers);
+    },
+  };
+}
+
+export const LocalFileShowPage = browsePage('local');

@@ -47,7 +47,8 @@ export class Titles {
 
   byId(type: string, id: number): Title | undefined {
     const key = `${type}/${id}`;
-    const seed = this.#seeds.get(key);
+    // A library that was made up while the servers run has titles that only the store knows.
+    const seed = this.#seeds.get(key) ?? this.store.get<Seed>('title', '', key);
     return this.#byId.get(key) ?? (seed && invent(type as MediaType, id, seed));
   }
 

@@ -20,6 +20,7 @@ const pages: Record<string, PageCode> = {
   ListContentRoute: async () => (await import('../library/list/list-content-page')).ListContentPage,
   AddDeviceRoute: async () =>
     (await import('../main-screen/add-source/add-device-page')).AddDevicePage,
+  LocalFileShowRoute: async () => (await import('../explorer/browse-pages')).LocalFileShowPage,
   CheckRightRoute: async () =>
     (await import('../main-screen/permission/check-right-page')).CheckRightPage,
 };

@@ -1,4 +1,6 @@
 import { FileUtils } from '../../base/file-utils';
+import { runGivingWay } from '../../base/give-way';
+import { mapInSteps } from '../../base/steps';
 import { type FileEntry, type Files, HostError } from '../../host/host';
 import { keyPrefix } from '../media-path-key';
 import type {
@@ -52,7 +54,7 @@ export class LocalSource implements SourceDriver {
 
   async #listFolder(path: string): Promise<SourceEntry[]> {
     try {
-      return (await this.files.list(path)).map(toEntry);
+      return await runGivingWay(mapInSteps(await this.files.list(path), toEntry));
     } catch (error) {
       if (isMissing(error)) throw new SourceError('missing', '目录不存在');
       throw error;

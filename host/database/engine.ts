@@ -78,11 +78,9 @@ export class DatabaseEngine {
     if (path.basename(file) !== file) throw new Error(`Not a file name: ${file}`);
     this.close();
     const database = new Database(this.#folder ? path.join(this.#folder, file) : ':memory:');
-    // A plain journal keeps everything in the one file, which can then be copied or replaced as it
-    // is; deleted rows leave no text behind in it.
+    // A plain journal keeps everything in the one file, which can then be copied or replaced as it is.
     database.pragma('journal_mode = TRUNCATE');
     database.pragma('synchronous = FULL');
-    database.pragma('secure_delete = ON');
     database.pragma('temp_store = MEMORY');
     database.pragma('cache_size = -64000');
     this.#database = database;

@@ -27,7 +27,8 @@ export class Connection {
   /** Settles when the last statement that had to wait has been sent. */
   #waiting: Promise<unknown> | null = null;
 
-  #setup: readonly string[] = ['PRAGMA foreign_keys = ON'];
+  /** Without `secure_delete` the texts of deleted rows stay in the file. */
+  #setup: readonly string[] = ['PRAGMA foreign_keys = ON', 'PRAGMA secure_delete = ON'];
 
   private constructor(door: DatabaseDoor, vault: Vault) {
     this.#door = door;

@@ -85,6 +85,17 @@ test('a file of any older version keeps its rows and works like a new one', asyn
   }
 });
 
+test.each([0, 1, 10, 14, 19])(
+  'two pages may open a file of version %i at once',
+  async (version) => {
+    const host = new MemoryHost({ database: memoryDatabaseDoor() });
+    if (version > 0) await makeOldDatabase(host.database, Math.max(version, 3), oldRows);
+    if (version > 0) await host.database.run(`PRAGMA user_version = ${version}`);
+    const [{ connection }] = await Promise.all([openAppDatabase(host), openAppDatabase(host)]);
+    await fillEveryTable(connection);
+  },
+);
+
 test('episode lists from before version 11 go, what was known of their seasons stays', async () => {
   const host = new MemoryHost({ database: memoryDatabaseDoor() });
   await makeOldDatabase(host.database, 10);

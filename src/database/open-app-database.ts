@@ -2,6 +2,7 @@ import { type DatabaseDoor, HostError, type Secrets, type SqlStatement } from '.
 import { AppDatabase } from './app-database';
 import { Connection } from './connection';
 import { type Migration, migrations } from './migrations';
+import { protectOldSecrets } from './old-secrets';
 import { SCHEMA_VERSION, schemaStatements } from './schema';
 
 const SET_VERSION = `PRAGMA user_version = ${SCHEMA_VERSION}`;
@@ -17,15 +18,26 @@ export async function openAppDatabase(host: {
   const connection = await Connection.open(host);
   const version = await readVersion(connection);
   if (version !== SCHEMA_VERSION) {
-    try {
-      await bringUpToDate(connection, version);
-    } catch (error) {
-      // A second page may have done the same work a moment earlier.
-      if ((await readVersion(connection)) !== SCHEMA_VERSION) throw error;
-    }
+    const isDone = async () => (await readVersion(connection)) === SCHEMA_VERSION;
+    await unlessDone(isDone, () => bringUpToDate(connection, version));
   }
   await mendOldUpgrades(connection);
+  await protectOldSecrets(connection).catch((error) =>
+    console.warn(`Old secrets wait for the next start: ${error}`),
+  );
   return new AppDatabase(connection);
+}
+
+/** A second page that opens at the same moment may have done the work a little earlier. */
+async function unlessDone(
+  isDone: () => Promise<boolean>,
+  work: () => Promise<unknown>,
+): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    if (!(await isDone())) throw error;
+  }
 }
 
 async function readVersion(connection: Connection): Promise<number> {
@@ -86,20 +98,20 @@ function report(steps: readonly { step: Migration['steps'][number] }[]): void {
  * left such files at the present version, so the version does not tell.
  */
 async function mendOldUpgrades(connection: Connection): Promise<void> {
+  const missing = await findMissing(connection);
+  const isDone = async () => (await findMissing(connection)).length === 0;
+  await unlessDone(isDone, () => connection.batch(missing.map((sql) => ({ sql }))));
+}
+
+/** The statements that bring what the file lacks. */
+async function findMissing(connection: Connection): Promise<string[]> {
   const [found] = await connection.query<{ lyrics: number; unique: number }>(
     "SELECT (SELECT count(*) FROM pragma_table_info('scraper_music') WHERE name = 'lyrics') AS lyrics, (SELECT count(*) FROM pragma_index_list('episode_item') WHERE \"unique\") AS \"unique\"",
   );
-  if (!found!.lyrics) await connection.run('ALTER TABLE scraper_music ADD COLUMN lyrics TEXT');
-  if (!found!.unique) {
-    await connection.batch([
-      {
-        sql: 'DELETE FROM episode_item WHERE id NOT IN (SELECT max(id) FROM episode_item WHERE episodeNumber IS NOT NULL GROUP BY cacheId, episodeNumber, isAvailable) AND episodeNumber IS NOT NULL',
-      },
-      {
-        sql: schemaStatements.find((sql) =>
-          sql.startsWith('CREATE UNIQUE INDEX `index_episode_item'),
-        )!,
-      },
-    ]);
-  }
+  const lyrics = ['ALTER TABLE scraper_music ADD COLUMN lyrics TEXT'];
+  const unique = [
+    'DELETE FROM episode_item WHERE id NOT IN (SELECT max(id) FROM episode_item WHERE episodeNumber IS NOT NULL GROUP BY cacheId, episodeNumber, isAvailable) AND episodeNumber IS NOT NULL',
+    schemaStatements.find((sql) => sql.startsWith('CREATE UNIQUE INDEX `index_episode_item'))!,
+  ];
+  return [...(found!.lyrics ? [] : lyrics), ...(found!.unique ? [] : unique)];
 }

@@ -30,11 +30,12 @@ export class Vault {
   async reveal(stored: string): Promise<string | null> {
     const body = protectedBody(stored);
     if (body === null) return stored;
+    // Fails when the key store does: only a key that is gone for good makes a value null.
+    const key = await this.#loadKey();
     try {
       const ivLength = (IV_LENGTH / 3) * 4;
       const iv = fromBase64(body.slice(0, ivLength));
       const cipher = fromBase64(body.slice(ivLength));
-      const key = await this.#loadKey();
       const plain = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, cipher);
       return new TextDecoder().decode(plain);
     } catch {
@@ -44,7 +45,7 @@ export class Vault {
 
   #loadKey(): Promise<CryptoKey> {
     // A failed look at the key store is tried again: it must not make us forget the key.
-    this.#key ??= this.#readOrMakeKey().catch((error) => {
+    this.#key ??= oneAtATime(() => this.#readOrMakeKey()).catch((error) => {
       this.#key = null;
       throw error;
     });
@@ -61,6 +62,13 @@ export class Vault {
   }
 }
 
+/** Two pages that open at once must not make two keys: what one of them encrypts would be lost. */
+function oneAtATime<T>(work: () => Promise<T>): Promise<T> {
+  // Only browsers have locks; tests and tools have no second page.
+  const locks = globalThis.navigator?.locks;
+  return locks ? locks.request(KEY_NAME, work) : work();
+}
+
 /** Null for a damaged key, which is as good as a lost one. */
 async function importKey(base64: string): Promise<CryptoKey | null> {
   try {
@@ -69,6 +77,10 @@ async function importKey(base64: string): Promise<CryptoKey | null> {
   } catch {
     return null;
   }
+}
+
+export function isProtected(stored: string): boolean {
+  return protectedBody(stored) !== null;
 }
 
 /**

@@ -1,4 +1,4 @@
-import { integer, type NewRow, type RowOf, Table, text } from '../table';
+import { integer, type NewRow, protectedText, type RowOf, Table, text } from '../table';
 
 /** A file that was, or is to be, kept on the phone. */
 export const downloadTaskTable = new Table(
@@ -18,7 +18,8 @@ export const downloadTaskTable = new Table(
     fileName: text.notNull,
     /** Empty until the download has been handed to the host. */
     localPath: text.notNull,
-    remoteUrl: text,
+    /** Some drives want their access token in the address. */
+    remoteUrl: protectedText,
     /** See `DownloadStatus`. */
     status: integer.notNull,
     downloadedBytes: integer.notNull,

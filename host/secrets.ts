@@ -16,9 +16,17 @@ export function serveSecrets(server: HostServer): void {
   function read(): Record<string, string> {
     const data = readIfThere(file);
     if (!data) return {};
-    const cipher = createDecipheriv('aes-256-gcm', cipherKey, data.subarray(0, 12));
-    cipher.setAuthTag(data.subarray(12, 28));
-    return JSON.parse(Buffer.concat([cipher.update(data.subarray(28)), cipher.final()]).toString());
+    try {
+      const cipher = createDecipheriv('aes-256-gcm', cipherKey, data.subarray(0, 12));
+      cipher.setAuthTag(data.subarray(12, 28));
+      const text = Buffer.concat([cipher.update(data.subarray(28)), cipher.final()]).toString();
+      return JSON.parse(text);
+    } catch {
+      // The key is another one: users log in again. Its owner may still find it, so the file stays.
+      console.warn('The stored passwords cannot be read with this key; starting without them');
+      renameSync(file, `${file}.unreadable`);
+      return {};
+    }
   }
 
   function write(): void {

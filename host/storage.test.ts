@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, statSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -67,4 +67,11 @@ test('secrets come back after a restart and lie encrypted', () => {
   expect(openPart(serveSecrets, folder).ask('get', { key: 'token' })).toBe('open sesame');
   expect(readFileSync(join(folder, 'secrets')).includes('sesame')).toBe(false);
   expect(statSync(join(folder, 'secrets')).mode & 0o77).toBe(0);
+
+  // A lost key means a new login, not a host that does not start.
+  rmSync(join(folder, 'secrets.key'));
+  const { ask } = openPart(serveSecrets, folder);
+  expect(ask('get', { key: 'token' })).toBeUndefined();
+  ask('set', { key: 'token', value: 'again' });
+  expect(openPart(serveSecrets, folder).ask('get', { key: 'token' })).toBe('again');
 });

@@ -28,9 +28,14 @@ export function Carousel({ items, onOpen, header }: CarouselProps) {
       setSelected(embla.selectedScrollSnap());
       setStill(false);
     };
-    embla.on('select', follow);
-    return () => void embla.off('select', follow);
-  }, [embla]);
+    // Other titles have come, perhaps fewer: then the first one shows.
+    const renew = () => {
+      if (selected >= embla.slideNodes().length) embla.scrollTo(0, true);
+      follow();
+    };
+    embla.on('select', follow).on('reInit', renew);
+    return () => void embla.off('select', follow).off('reInit', renew);
+  }, [embla, selected]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever moved the slides, the next one waits its full time
   useEffect(() => {

@@ -43,6 +43,9 @@ export class PictureLoader {
   async load(url: string, signal: AbortSignal, headers?: Headers): Promise<LoadedPicture> {
     await this.#turn(signal);
     try {
+      // Another view may have asked for it, too.
+      const known = this.known(url);
+      if (known) return known;
       const douban = isDoubanAddress(url);
       const limit = AbortSignal.timeout(douban ? DOUBAN_TIME_LIMIT : TIME_LIMIT);
       const address = host().http.address(url, douban ? doubanHeaders() : headers);

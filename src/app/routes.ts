@@ -192,7 +192,10 @@ export const MovieCollectionRoute = route<{
   collection: BelongsCollection;
   mediaList: ScraperMediaEntity[];
 }>('MovieCollectionRoute');
-export const EditMediaRoute = route<{ mediaEntity: ScraperMediaEntity }>('EditMediaRoute');
+/** Closed with the row as it is after the match was corrected. */
+export const EditMediaRoute = route<{ mediaEntity: ScraperMediaEntity }, ScraperMediaEntity>(
+  'EditMediaRoute',
+);
 export const EditMusicRoute = route<{ musicEntity: ScraperMusicEntity }>('EditMusicRoute');
 export const SearchResultRoute = route<{
   mediaEntity: ScraperMediaEntity;

@@ -54,6 +54,7 @@ export function mediaOperations({ database, fire, log, memory, now }: DatabaseCo
       dao.updateTotalSeasonsByMediaId(mediaId, mediaType, seasons),
 
     deleteScraperMediaByPath: (path: string) => dao.deleteScraperMediaByPath(path),
+    deleteScraperMediaByPaths: (paths: readonly string[]) => dao.deleteScraperMediaByPaths(paths),
     /** Takes the folder and everything below it out of the library. */
     deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
       dao.deleteScraperMediaByPathPattern(scraperType, folder),

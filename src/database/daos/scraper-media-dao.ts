@@ -73,6 +73,11 @@ export function scraperMediaDao(connection: Connection) {
 
     deleteScraperMediaByPath: (path: string) =>
       run('DELETE FROM scraper_media WHERE path = ?1', [path]),
+    /** All of them, or none when it fails. */
+    deleteScraperMediaByPaths: (paths: readonly string[]) =>
+      run('DELETE FROM scraper_media WHERE path IN (SELECT value FROM json_each(?1))', [
+        JSON.stringify(paths),
+      ]),
     deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
       run(`DELETE FROM scraper_media WHERE ${IN_FOLDER} AND scraperType = ?4`, [
         ...folderRange(folder),

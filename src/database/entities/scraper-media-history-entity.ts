@@ -8,7 +8,7 @@ export const scraperMediaHistoryTable = new Table(
     mediaPath: text.notNull,
     /** When it was played, in milliseconds. */
     watchedAt: integer.notNull,
-    /** The position and the length, in the player's unit. */
+    /** The position and the length, in milliseconds. */
     watchDuration: integer,
     totalDuration: integer,
     watchProgress: real,

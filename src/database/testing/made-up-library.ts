@@ -95,7 +95,7 @@ export function madeUpLibrary(
   return {
     media,
     mediaHistory: some(files, size.played).map((row, index) => {
-      const totalDuration = 5400 + Math.floor(random() * 3600);
+      const totalDuration = 90 * MINUTE + Math.floor(random() * 60 * MINUTE);
       return ScraperMediaHistoryEntity.create({
         mediaPath: row.path,
         watchedAt: now - index * 37 * MINUTE,

@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { accountDrawings } from './account-drawings';
+import { detailDrawings } from './detail-drawings';
 import { fileDrawings } from './file-drawings';
 import { genreDrawings } from './genre-drawings';
 import { homeDrawings } from './home-drawings';
@@ -19,6 +20,7 @@ const drawings: Record<string, ReactNode> = {
   ...sourceDrawings,
   ...genreDrawings,
   ...homeDrawings,
+  ...detailDrawings,
   ...tabDrawings,
 };
 

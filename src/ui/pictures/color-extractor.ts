@@ -57,13 +57,12 @@ async function readColor(url: string): Promise<Argb | null> {
 }
 
 async function samplePixels(address: string): Promise<Uint8ClampedArray> {
-  const response = await fetch(address);
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  const picture = await createImageBitmap(await response.blob());
-  const width = Math.min(SAMPLE_WIDTH, picture.width);
-  const height = Math.max(1, Math.round((picture.height * width) / picture.width));
+  const picture = new Image();
+  picture.src = address;
+  await picture.decode();
+  const width = Math.min(SAMPLE_WIDTH, picture.naturalWidth);
+  const height = Math.max(1, Math.round((picture.naturalHeight * width) / picture.naturalWidth));
   const context = new OffscreenCanvas(width, height).getContext('2d')!;
   context.drawImage(picture, 0, 0, width, height);
-  picture.close();
   return context.getImageData(0, 0, width, height).data;
 }

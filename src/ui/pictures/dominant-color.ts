@@ -19,6 +19,9 @@ export function cssColor(color: Argb): string {
   return `rgb(${red} ${green} ${blue} / ${alpha / 255})`;
 }
 
+/** How much a grey counts, where the purest colour counts 255 more. */
+const DULL = 40;
+
 interface Shade {
   count: number;
   red: number;
@@ -27,8 +30,9 @@ interface Shade {
 }
 
 /**
- * The colour that fills most of a picture (its bytes as red, green, blue, alpha). Black bars and
- * white margins count only where there is nothing else. Null for a picture without opaque pixels.
+ * The colour that one remembers of a picture (its bytes as red, green, blue, alpha): the one that
+ * fills most of it, where a vivid one needs less room than a dull one. Black bars and white margins
+ * count only where there is nothing else. Null for a picture without opaque pixels.
  */
 export function dominantColor(pixels: Uint8ClampedArray): Argb | null {
   const coloured = new Map<number, Shade>();
@@ -43,10 +47,15 @@ export function dominantColor(pixels: Uint8ClampedArray): Argb | null {
   const shades = [...(coloured.size > 0 ? coloured : extreme).values()];
   if (shades.length === 0) return null;
   const { count, red, green, blue } = shades.reduce((one, other) =>
-    other.count > one.count ? other : one,
+    weight(other) > weight(one) ? other : one,
   );
   const mean = (sum: number) => Math.round(sum / count);
   return argb(255, mean(red), mean(green), mean(blue));
+}
+
+function weight({ count, red, green, blue }: Shade): number {
+  const vividness = (Math.max(red, green, blue) - Math.min(red, green, blue)) / count;
+  return count * (DULL + vividness);
 }
 
 /** Shades that differ in less than an eighth of a channel are one. */

@@ -48,9 +48,10 @@ export function logo({ name, line }: Subject): string {
   const { main, rest } = splitTitle(name);
   const size = sizeFor(main, 760, 132);
   const under = rest || line;
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 240">
-${text(20, 130, size, main, `${SERIF} font-weight="900"`)}
-${under && text(24, 196, sizeFor(under, 740, 38), under, `${SANS} font-weight="500" letter-spacing="3"`)}
+  const middle = 'text-anchor="middle"';
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 ${under ? 220 : 170}">
+${text(400, 130, size, main, `${SERIF} font-weight="900" ${middle}`)}
+${under && text(400, 196, sizeFor(under, 740, 38), under, `${SANS} font-weight="500" letter-spacing="3" ${middle}`)}
 </svg>`;
 }
 

@@ -174,7 +174,8 @@ export function creditsRecord(title: Title, site: string): object {
 export function ratingRecord(title: Title): object {
   const random = randomOf(`ratings of ${title.id}`);
   const near = () => realNumber(Math.min(9.8, title.rating - 0.6 + random() * 1.2));
-  return { douban: near(), fanqie: near(), imdb: near(), tmdb: title.rating };
+  // One of the sites counts in percent.
+  return { douban: near(), fanqie: realNumber(near() * 10), imdb: near(), tmdb: title.rating };
 }
 
 export function imagesRecord(title: Title): object {

@@ -1,0 +1,281 @@
+import { makeObservable, observable, observableRef } from 'mobx';
+import { type AppEventBus, ScraperMediaHistoryUpdatedEvent } from '../app/events';
+import { inBackground } from '../base/in-background';
+import { Latest, type Step } from '../base/latest';
+import { errorText } from '../base/mask-secrets';
+import type { Scope } from '../base/scope';
+import type { DatabaseRepository } from '../database/database-repository';
+import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import type { HistoryWithMedia } from '../database/history-operations';
+import type { LibraryMemory } from '../database/library-memory';
+import type { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
+import { logcatd } from '../host/log';
+import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
+import type { LibraryStore } from '../library/library-store';
+import type { VelmoraPlayer } from '../player/velmora-player';
+import type { Argb } from '../ui/pictures/dominant-color';
+import { isFilm, isSeries } from './detail-texts';
+import { distinctVersions } from './film-versions';
+import { findPageColor } from './page-color';
+import { choosePlay, type PlayChoice } from './play-choice';
+import { MediaRatingCacheHelper } from './rating-cache';
+import { SeriesEpisodes } from './series-episodes';
+import { buildTags, fileTags } from './stream-tags';
+import {
+  findSimilar,
+  getLogoUrl,
+  noDetails,
+  type TitleApi,
+  type TitleDetails,
+  type TitleKey,
+  titleKeyOf,
+  titleQuestions,
+} from './title-details';
+
+export interface DetailServices {
+  repository: Pick<
+    DatabaseRepository,
+    | 'getScraperMediaByPath'
+    | 'getScraperMediaByMediaId'
+    | 'getScraperMediaHistoryWithMediaId'
+    | 'getZelMediaDetailInfo'
+    | 'updateTotalSeasonsByMediaId'
+  >;
+  api: TitleApi;
+  player: Pick<VelmoraPlayer, 'parseMedia' | 'playScraperMedia' | 'playScraperMediaOnEpisode'>;
+  favorites: Pick<FavoriteCubit, 'checkFavoriteStatus'>;
+  library: Pick<LibraryStore, 'media' | 'load'>;
+  memory: Pick<LibraryMemory, 'currentLogoUrl'>;
+  events: AppEventBus;
+}
+
+/** How many of the newest titles are looked through for similar ones. */
+const CANDIDATES = 50;
+
+/**
+ * One film or series of the library. What the library knows is there at once; what the backend knows
+ * follows piece by piece.
+ */
+export class MediaDetailState {
+  /** The row on show: for a film, the chosen version. */
+  media: ScraperMediaEntity;
+  title: TitleDetails = noDetails;
+  /** What the player found in the file. */
+  mediaDetailInfo: ZelMediaDetailInfo | null = null;
+  tags: readonly string[] = [];
+  /** Where the user stopped last in this title. */
+  history: HistoryWithMedia | null = null;
+  dominantColor: Argb | null = null;
+  movieVersionList: readonly ScraperMediaEntity[] = [];
+  isOverviewExpanded = false;
+  readonly episodes = new SeriesEpisodes();
+
+  readonly #questions: ReturnType<typeof titleQuestions>;
+  readonly #loading: Latest;
+  readonly #playedLoading: Latest;
+  readonly #streamsLoading: Latest;
+
+  constructor(
+    private readonly services: DetailServices,
+    mediaEntity: ScraperMediaEntity,
+    scope: Scope,
+  ) {
+    this.media = mediaEntity;
+    makeObservable(this, {
+      media: observableRef,
+      title: observableRef,
+      mediaDetailInfo: observableRef,
+      tags: observableRef,
+      history: observableRef,
+      dominantColor: observable,
+      movieVersionList: observableRef,
+      isOverviewExpanded: observable,
+    });
+    this.#questions = titleQuestions(services.api);
+    this.#loading = new Latest(scope);
+    this.#playedLoading = new Latest(scope);
+    this.#streamsLoading = new Latest(scope);
+    scope.add(
+      services.events.on(ScraperMediaHistoryUpdatedEvent, () => inBackground(this.#loadHistory())),
+    );
+    inBackground(this.load());
+    inBackground(services.favorites.checkFavoriteStatus(mediaEntity.path));
+  }
+
+  /** Gathers everything about the row on show. A newer run, or the page's end, cuts it short. */
+  async load(): Promise<void> {
+    const opened = this.media;
+    const title = titleKeyOf(opened);
+    const tags = fileTags(opened.path);
+    if (tags.length > 0) this.tags = tags;
+    if (title) {
+      const mediaRating = MediaRatingCacheHelper.getMemoryCache(title.mediaType, title.mediaId);
+      if (mediaRating) this.#show({ mediaRating });
+    }
+    // The backend does not know titles from there, whatever their number.
+    const asked = opened.sourceType === 'douban' ? null : title;
+    await this.#loading.run(async (step) => {
+      await Promise.all([this.#loadColor(step), this.#loadRow(asked, step)]);
+    });
+  }
+
+  async #loadRow(asked: TitleKey | null, step: Step): Promise<void> {
+    const opened = this.media;
+    const stored = await step(this.services.repository.getScraperMediaByPath(opened.path));
+    if (stored && this.media === opened) this.media = stored;
+    await Promise.all([
+      this.#loadHistory(),
+      this.#loadVersions(step),
+      this.#loadStreams(asked !== null),
+      asked && this.#loadTitle(asked, step),
+    ]);
+  }
+
+  async #loadTitle(title: TitleKey, step: Step): Promise<void> {
+    const people = this.#questions.requestMediaActor(title);
+    const detail = await step(this.#questions.requestMediaDetail(title));
+    const mediaInfo = detail?.mediaInfo;
+    if (mediaInfo) {
+      const logoUrl = getLogoUrl(detail.imgs, title.mediaType);
+      this.#show({ mediaInfo, logoUrl });
+      if (mediaInfo.number_of_seasons !== null) {
+        this.#keepSeasonCount(title, mediaInfo.number_of_seasons);
+      }
+    }
+    await Promise.all([
+      step(people).then((actorList) => actorList && this.#show({ actorList })),
+      step(this.#questions.loadMediaRatingWithCache(title)).then(
+        (mediaRating) => mediaRating && this.#show({ mediaRating }),
+      ),
+      mediaInfo && this.#loadSimilar(step),
+      mediaInfo && !this.title.logoUrl && this.#loadOtherLogo(title, step),
+    ]);
+  }
+
+  #show(details: Partial<TitleDetails>): void {
+    this.title = { ...this.title, ...details };
+    if (details.logoUrl !== undefined) this.services.memory.currentLogoUrl = details.logoUrl;
+  }
+
+  async #loadOtherLogo(title: TitleKey, step: Step): Promise<void> {
+    const logoUrl = await step(this.#questions.loadLogoFromTMDB(title));
+    if (logoUrl) this.#show({ logoUrl });
+  }
+
+  /** Poster cards say how many seasons there are. */
+  #keepSeasonCount({ mediaId, mediaType }: TitleKey, seasons: number): void {
+    this.services.repository
+      .updateTotalSeasonsByMediaId(mediaId, mediaType, seasons)
+      .catch((error) => logcatd(`updateTotalSeasonsByMediaId: ${errorText(error)}`));
+  }
+
+  async #loadSimilar(step: Step): Promise<void> {
+    const { library } = this.services;
+    await step(library.load());
+    const { media } = this;
+    const newest: ScraperMediaEntity[] = [];
+    for (const row of library.media) {
+      if (row.mediaType === media.mediaType) newest.push(row);
+      if (newest.length === CANDIDATES) break;
+    }
+    this.#show({ similarMediaList: findSimilar(media, this.title.mediaInfo!, newest) });
+  }
+
+  async #loadHistory(): Promise<void> {
+    const title = titleKeyOf(this.media);
+    if (!title) return;
+    const { repository } = this.services;
+    await this.#playedLoading.run(async (step) => {
+      this.history = await step(
+        repository.getScraperMediaHistoryWithMediaId(title.mediaId, title.mediaType),
+      );
+    });
+  }
+
+  async #loadVersions(step: Step): Promise<void> {
+    const title = titleKeyOf(this.media);
+    if (!title || !isFilm(this.media)) return;
+    const { repository } = this.services;
+    const rows = await step(repository.getScraperMediaByMediaId(title.mediaId, title.mediaType));
+    this.movieVersionList = distinctVersions(rows);
+  }
+
+  /** What is in the file: as it was found before, or as the player finds it now. */
+  async #loadStreams(mayBeStored: boolean): Promise<void> {
+    const { media } = this;
+    await this.#streamsLoading.run(async (step) => {
+      const stored =
+        mayBeStored && (await step(this.services.repository.getZelMediaDetailInfo(media.path)));
+      if (stored) this.#showStreams(stored);
+      else if (!this.mediaDetailInfo) await this.#probe(media, step);
+    });
+  }
+
+  /** Many files cannot be looked into: the page then shows what it has. */
+  async #probe(media: ScraperMediaEntity, step: Step): Promise<void> {
+    const thirdPartId = isSeries(media) ? this.episodes.availableEpisodes[0]?.thirdPartId : null;
+    if (isSeries(media) && !thirdPartId) return;
+    const found = await step(
+      this.services.player.parseMedia(media, { thirdPartId }).catch((error) => {
+        logcatd(`parseMedia: ${errorText(error)}`);
+        return null;
+      }),
+    );
+    if (found) this.#showStreams(found);
+  }
+
+  #showStreams(info: ZelMediaDetailInfo): void {
+    this.mediaDetailInfo = info;
+    this.tags = buildTags(info);
+  }
+
+  async #loadColor(step: Step): Promise<void> {
+    this.dominantColor = await step(findPageColor(this.media));
+  }
+
+  readonly toggleOverview = (): void => {
+    this.isOverviewExpanded = !this.isOverviewExpanded;
+  };
+
+  /** Shows another version of the film; the play button and the rest of the page mean it from now on. */
+  async onMovieVersionSelected(version: ScraperMediaEntity): Promise<void> {
+    this.media = version;
+    inBackground(this.services.favorites.checkFavoriteStatus(version.path));
+    await this.#streamsLoading.run((step) => this.#probe(version, step));
+  }
+
+  /** The file is another title than was thought. What belongs to the file stays. */
+  async showCorrected(media: ScraperMediaEntity): Promise<void> {
+    this.media = media;
+    this.#show(noDetails);
+    this.history = null;
+    this.movieVersionList = [];
+    this.episodes.clear();
+    await this.load();
+  }
+
+  /** Starts the player. Answers with the word for a toast when there is nothing to play. */
+  async play(): Promise<string | null> {
+    const { media, history, episodes } = this;
+    const { selected: selectedEpisode, currentSeasonMedia } = episodes;
+    const choice = choosePlay({ media, history, selectedEpisode, currentSeasonMedia });
+    if (!choice) return null;
+    if (choice.kind === 'refusal') return choice.text;
+    // Another page may have been opened since; the player shows this title's logo.
+    this.services.memory.currentLogoUrl = this.title.logoUrl;
+    try {
+      await this.#start(choice);
+      return null;
+    } catch (error) {
+      logcatd(`play: ${errorText(error)}`);
+      return '播放失败';
+    }
+  }
+
+  #start(choice: Exclude<PlayChoice, { kind: 'refusal' }>): Promise<void> {
+    const { player } = this.services;
+    return choice.kind === 'file'
+      ? player.playScraperMedia(choice.row)
+      : player.playScraperMediaOnEpisode(choice.row, choice.fileId, choice.episode);
+  }
+}

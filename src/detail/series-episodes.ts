@@ -1,0 +1,31 @@
+import { computed, makeObservable, observable, observableRef } from 'mobx';
+import type { Episode } from '../backend/episodes';
+import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+
+/** The episodes of a series for which the library's source has files, and the chosen one. */
+export class SeriesEpisodes {
+  availableEpisodes: readonly Episode[] = [];
+  selectedEpisodeIndex = 0;
+  /** The library row of the chosen season and version; null while there is no choice. */
+  currentSeasonMedia: ScraperMediaEntity | null = null;
+
+  constructor() {
+    makeObservable(this, {
+      availableEpisodes: observableRef,
+      selectedEpisodeIndex: observable,
+      currentSeasonMedia: observableRef,
+      selected: computed,
+    });
+  }
+
+  /** What the play button starts. */
+  get selected(): Episode | null {
+    return this.availableEpisodes[this.selectedEpisodeIndex] ?? this.availableEpisodes[0] ?? null;
+  }
+
+  clear(): void {
+    this.availableEpisodes = [];
+    this.selectedEpisodeIndex = 0;
+    this.currentSeasonMedia = null;
+  }
+}

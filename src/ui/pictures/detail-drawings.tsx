@@ -1,0 +1,63 @@
+import RemoveIcon from '@mui/icons-material/DeleteOutlineRounded';
+import EditIcon from '@mui/icons-material/EditNoteRounded';
+import DownloadIcon from '@mui/icons-material/FileDownloadOutlined';
+import MoreIcon from '@mui/icons-material/MoreHorizRounded';
+import VideoIcon from '@mui/icons-material/MovieOutlined';
+import SoundIcon from '@mui/icons-material/MusicNoteRounded';
+import PersonIcon from '@mui/icons-material/PersonRounded';
+import SubtitleIcon from '@mui/icons-material/SubtitlesOutlined';
+import type { ReactNode } from 'react';
+
+/** A site that rates films, by the letter that it is known by. */
+const site = (letter: string, color: string) => (
+  <>
+    <rect width="24" height="24" rx="7" fill={color} />
+    <text
+      x="12"
+      y="17.4"
+      fill="#fff"
+      fontSize="15"
+      fontWeight="700"
+      textAnchor="middle"
+      fontFamily="inherit"
+    >
+      {letter}
+    </text>
+  </>
+);
+
+/** A moon over hills, in whatever colour lies below. */
+const quietNight = (
+  <g fill="#fff">
+    {[6.4, 4.6, 2.7].map((radius) => (
+      <circle key={radius} cx="14.5" cy="8.2" r={radius} fillOpacity=".055" />
+    ))}
+    <path d="M0 14.4l4.6-3.6 4.2 3.4 4.4-4.6 5.2 4.8 2.6-2 3 2.2V24H0z" fillOpacity=".05" />
+    <path d="M0 17l3.4-2.2 5 3.2 5.4-4 4.6 3.4 5.6-2.6V24H0z" fillOpacity=".06" />
+  </g>
+);
+
+export const detailDrawings: Record<string, ReactNode> = {
+  'assets/images/lanfanqie.png': site('番', '#E2553B'),
+  'assets/images/douban.png': site('豆', '#3A9D62'),
+  'assets/images/tmdb.png': site('T', '#2A93B8'),
+  'assets/images/imdb.png': site('I', '#C8921A'),
+  'assets/images/episode_default_bg.png': quietNight,
+  'assets/images/actor_image.png': (
+    <g fill="#fff" fillOpacity=".55" transform="translate(3 3.6) scale(.75)">
+      <PersonIcon component="g" />
+    </g>
+  ),
+  'assets/images/default_image.png': (
+    <g fill="#fff" fillOpacity=".4" transform="translate(7.5 7.5) scale(.375)">
+      <VideoIcon component="g" />
+    </g>
+  ),
+  'assets/images/ic_more.png': <MoreIcon component="g" />,
+  'assets/images/ic_video.png': <VideoIcon component="g" />,
+  'assets/images/ic_music.png': <SoundIcon component="g" />,
+  'assets/images/ic_text.png': <SubtitleIcon component="g" />,
+  'assets/images/ic_log.png': <EditIcon component="g" />,
+  'assets/images/ic_update.png': <DownloadIcon component="g" />,
+  'assets/images/remove_lib.png': <RemoveIcon component="g" />,
+};

@@ -100,13 +100,11 @@ export class ScraperMediaHelper {
 
   /** What the library knows about a file is not lost when the backend does not know it this time. */
   async #save(rows: readonly ScraperMediaEntity[]): Promise<void> {
-    const unknown = rows.filter(isUnknown).map(({ path }) => path);
-    const stored = unknown.length > 0 && (await this.repository.getMediaTypesByPath(unknown));
-    const isKnown = ({ path }: ScraperMediaEntity) =>
-      stored && !isUnknown({ mediaType: stored.get(path) ?? 'unknown' });
-    await this.repository.saveScraperMediaEntityList(
-      rows.filter((row) => !isUnknown(row) || !isKnown(row)),
-    );
+    const unclear = rows.filter(isUnknown).map(({ path }) => path);
+    const stored = unclear.length > 0 ? await this.repository.getMediaTypesByPath(unclear) : null;
+    const isNews = (row: ScraperMediaEntity) =>
+      !isUnknown(row) || isUnknown({ mediaType: stored?.get(row.path) ?? null });
+    await this.repository.saveScraperMediaEntityList(rows.filter(isNews));
   }
 
   async #report(

@@ -116,6 +116,11 @@ test('a scan that breaks off counts a failure and ends all the same', async () =
   expect(at.log).toContain('Stream scraper 0 final batch error: Error: disk full');
 
   at.completed.length = 0;
+  source.getPreFix = () => Promise.reject(new Error('no prefix'));
+  await at.scanner.startScraping(scanOf(source, ['a.mkv']));
+  expect(at.completed).toEqual([{ processedCount: 0, successCount: 0, failedCount: 1 }]);
+
+  at.completed.length = 0;
   const broken = scanOf(source, ['a.mkv']);
   await at.scanner.startScraping({ ...broken, contentType: 'music' });
   expect(at.completed).toEqual([{ processedCount: 0, successCount: 0, failedCount: 1 }]);

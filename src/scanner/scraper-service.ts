@@ -47,15 +47,28 @@ export class ScraperService {
     // The walk finds songs, but nobody recognises them yet.
     if (request.contentType === 'music') throw new Error('Music cannot be scanned yet');
     const stream = new ItemStream<ScraperMedia>();
+    await Promise.all([
+      this.#find(stream, request, progress),
+      this.#recognise(stream, request, progress),
+    ]);
+  }
+
+  /** When the walk breaks off, what it has found is still recognised. */
+  async #find(stream: ItemStream<ScraperMedia>, request: ScanRequest, progress: ScanProgress) {
     const walk = new SourceWalk(request, {
       library: this.services.repository,
       found: (item) => stream.push(item),
       listed: (count) => progress.addScanned(count),
     });
-    await Promise.all([
-      walk.run().finally(() => stream.close()),
-      this.#recognise(stream, request, progress),
-    ]);
+    try {
+      await walk.run();
+    } catch (error) {
+      const { logName } = request.source.scan;
+      logcate(`Error in _collect${logName}AndStreamMedia: ${errorText(error)}`);
+      progress.failedCount++;
+    } finally {
+      stream.close();
+    }
   }
 
   /**

@@ -40,12 +40,8 @@ export class SourceWalk {
 
   async run(): Promise<void> {
     const { source, connectionId, entries, basePath } = this.request;
-    try {
-      this.#prefix = await source.getPreFix(connectionId);
-      await this.#takeEntries(entries, basePath, 'chosen');
-    } catch (error) {
-      logcate(`Error in _collect${source.scan.logName}AndStreamMedia: ${errorText(error)}`);
-    }
+    this.#prefix = await source.getPreFix(connectionId);
+    await this.#takeEntries(entries, basePath, 'chosen');
   }
 
   /** `above` is the path of the folder that holds the entries. */

@@ -17,15 +17,19 @@ configure({ enforceActions: 'never' });
 
 /** Connects the host, fills the registry, then shows the first page. */
 export async function startApp(element: HTMLElement): Promise<void> {
-  const root = createRoot(element);
+  reportUncaughtErrors();
   // Its code arrives while the database opens.
   void findPage(LoadingRoute());
+  setHost(await connectHost());
+  await showApp(createRoot(element));
+}
+
+async function showApp(root: Root): Promise<void> {
+  console.info('=== 开始初始化依赖 ===');
   try {
-    setHost(await connectHost());
-    reportUncaughtErrors();
     await initializeDependencies();
   } catch (error) {
-    showFailure(root, error, element);
+    showFailure(root, error);
     return;
   }
   logcatd('=== 依赖初始化完成 ===');
@@ -47,11 +51,11 @@ function goBack(): void {
 }
 
 /** The database file stays as it is: it may hold the only copy of somebody's library. */
-function showFailure(root: Root, error: unknown, element: HTMLElement): void {
+function showFailure(root: Root, error: unknown): void {
   console.error('=== 捕获异常 ===', error);
   const retry = () => {
-    root.unmount();
-    void startApp(element);
+    root.render(null);
+    void showApp(root);
   };
   root.render(<StartFailure onRetry={retry} />);
 }

@@ -23,8 +23,9 @@ test('a page covers those below only once it rests, and uncovers them before it 
   void router.push(A());
   void router.push(B());
   expect(drawn()).toEqual(['A resting', 'B entering']);
-  expect(stack.isCovered(0)).toBe(false);
+  expect([stack.isCovered(0), stack.isMoving]).toEqual([false, true]);
   settleAll();
+  expect(stack.isMoving).toBe(false);
   expect(stack.isCovered(0)).toBe(true);
   router.pop();
   expect(drawn()).toEqual(['A resting', 'B leaving']);

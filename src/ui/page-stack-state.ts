@@ -23,6 +23,11 @@ export class PageStackState {
     );
   }
 
+  /** A page is on its way in, and what lies under a finger is about to change. */
+  get isMoving(): boolean {
+    return this.drawn.some((one) => one.phase === 'entering');
+  }
+
   /** The end of a page's movement: a closed page is taken away, an open one covers those below. */
   settled(entry: StackEntry): void {
     const moved = this.drawn.find((one) => one.entry === entry);

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { type AnimationEvent, createElement, useEffect } from 'react';
+import { type AnimationEvent, createElement, type MouseEvent, useEffect } from 'react';
 import { appRouter, type StackEntry } from '../app/navigator';
 import { DialogLayers } from './dialogs/dialog-layers';
+import { Guarded } from './guarded';
 import styles from './page-stack.module.css';
 import type { DrawnEntry, PageStackState } from './page-stack-state';
 import { Place } from './place';
@@ -31,6 +32,12 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
   const settle = (event: AnimationEvent) => {
     if (event.target === event.currentTarget) state.settled(entry);
   };
+  // The second tap of two would open another page, or something on the page that slides in.
+  const ignoreWhileMoving = (event: MouseEvent) => {
+    if (!state.isMoving) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
   const names = [
     styles.entry,
     entry.presentation === 'page' && styles.page,
@@ -43,6 +50,7 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
       data-route={entry.route.name ?? undefined}
       inert={covered || phase === 'leaving'}
       onAnimationEnd={settle}
+      onClickCapture={ignoreWhileMoving}
     >
       <Place value={{ pageId: entry.id, layerId: 0 }}>
         {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Overlay entry={entry} />}
@@ -62,14 +70,20 @@ const Overlay = ({ entry }: { entry: StackEntry }) => (
 );
 
 const PageContent = observer(({ entry }: { entry: StackEntry }) => {
-  if (entry.page) return createElement(entry.page.view, { state: entry.state });
-  if (!entry.failure) return null;
+  if (entry.failure) return <Failure />;
+  if (!entry.page) return null;
   return (
-    <div className={styles.failure}>
-      <span>页面打开失败</span>
-      <button type="button" onClick={() => appRouter.pop()}>
-        返回
-      </button>
-    </div>
+    <Guarded fallback={<Failure />}>
+      {createElement(entry.page.view, { state: entry.state })}
+    </Guarded>
   );
 });
+
+const Failure = () => (
+  <div className={styles.failure}>
+    <span>页面打开失败</span>
+    <button type="button" onClick={() => appRouter.pop()}>
+      返回
+    </button>
+  </div>
+);

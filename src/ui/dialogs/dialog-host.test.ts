@@ -25,3 +25,15 @@ test('a dialog closes once, whoever closes it', () => {
   expect(closed).toBe(1);
   expect(dialogs.layers.map((layer) => layer.view)).toEqual(['above']);
 });
+
+test('a dialog ends with its page, and whoever waits for it hears of that', () => {
+  let page = 1;
+  const dialogs = new DialogHost(() => page);
+  let closed = 0;
+  dialogs.show({ view: 'menu', onClosed: () => closed++ });
+  page = 2;
+  dialogs.show({ view: 'loading' });
+  dialogs.keepOnly([2]);
+  expect(closed).toBe(1);
+  expect(dialogs.layers.map((layer) => layer.view)).toEqual(['loading']);
+});

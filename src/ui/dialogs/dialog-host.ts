@@ -1,4 +1,4 @@
-import { makeObservable, observableRef } from 'mobx';
+import { makeObservable, observableRef, reaction } from 'mobx';
 import type { ReactNode } from 'react';
 import { appRouter } from '../../app/navigator';
 
@@ -89,6 +89,11 @@ export class DialogHost {
     }, SIMPLE_TOAST_TIME);
   }
 
+  /** What lies over a page ends with it: whoever waits for an answer gets none. */
+  keepOnly(pageIds: readonly number[]): void {
+    for (const layer of this.layers) if (!pageIds.includes(layer.pageId)) this.#close(layer);
+  }
+
   #close(layer: Layer): void {
     if (!this.layers.includes(layer)) return;
     this.layers = this.layers.filter((other) => other !== layer);
@@ -97,3 +102,7 @@ export class DialogHost {
 }
 
 export const dialogHost = new DialogHost(() => appRouter.top?.id ?? 0);
+reaction(
+  () => appRouter.entries,
+  (entries) => dialogHost.keepOnly(entries.map(({ id }) => id)),
+);

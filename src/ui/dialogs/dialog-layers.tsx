@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { Guarded } from '../guarded';
 import { Place } from '../place';
 import { dialogHost } from './dialog-host';
 import styles from './dialogs.module.css';
@@ -15,7 +16,9 @@ export const DialogLayers = observer(({ pageId }: { pageId: number }) =>
           onClick={() => dialogHost.tapMask(layer)}
         />
         <div className={layer.align === 'bottom' ? styles.bottom : styles.centre}>
-          <Place value={{ pageId, layerId: layer.id }}>{layer.view}</Place>
+          <Place value={{ pageId, layerId: layer.id }}>
+            <Guarded fallback={null}>{layer.view}</Guarded>
+          </Place>
         </div>
       </div>
     )),

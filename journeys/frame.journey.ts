@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { connectTo } from '../host/test-place';
+import type { Host } from '../src/host/host';
+import { startJourney } from './harness';
+
+const setVersion = async (phone: Host, version: number) => {
+  await phone.database.open('app_database.db');
+  await phone.database.run(`pragma user_version = ${version}`);
+};
+
+test('a library that does not open stays as it is, and can be tried again', async () => {
+  // A file that calls itself an older version and has none of its tables.
+  const { page, host, picture } = await startJourney({ prepare: (phone) => setVersion(phone, 19) });
+  await page.getByText('无法打开本地数据库').waitFor();
+  await picture('database-failure');
+  await page.getByRole('button', { name: '重试' }).click();
+  await page.getByText('无法打开本地数据库').waitFor();
+
+  const phone = await connectTo(host.server);
+  await setVersion(phone, 0);
+  phone.close();
+  await page.getByRole('button', { name: '重试' }).click();
+  await page.locator('[data-route=MainRoute]').waitFor();
+});
+
+test('a page opens once for two taps, and is found again as it was left', async () => {
+  const { page } = await startJourney();
+  await page.setViewportSize({ width: 390, height: 500 });
+  const routes = () =>
+    page.locator('[data-route]').evaluateAll((all) => all.map((one) => one.dataset.route));
+  await page.getByText('添加资源').evaluate((button: HTMLElement) => {
+    button.click();
+    button.click();
+  });
+  const sources = page.locator('[data-route=AddDeviceRoute]');
+  const lastSource = sources.getByText('飞牛');
+  await lastSource.scrollIntoViewIfNeeded();
+  const place = await lastSource.boundingBox();
+  await lastSource.click();
+  await page.getByText('尚未完成').waitFor();
+  expect(await routes()).toEqual(['MainRoute', 'AddDeviceRoute', 'AddFlybullRoute']);
+  await page.goBack();
+  await page.getByText('尚未完成').waitFor({ state: 'detached' });
+  expect(await lastSource.boundingBox()).toEqual(place);
+  await page.goBack();
+  await sources.waitFor({ state: 'detached' });
+  expect(await routes()).toEqual(['MainRoute']);
+});

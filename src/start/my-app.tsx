@@ -1,7 +1,7 @@
 import { ThemeProvider } from '@mui/material/styles';
 import { appRouter } from '../app/navigator';
 import { Scope } from '../base/scope';
-import { Toasts } from '../ui/dialogs/toasts';
+import { SimpleToasts, Toasts } from '../ui/dialogs/toasts';
 import { PageStack } from '../ui/page-stack';
 import { PageStackState } from '../ui/page-stack-state';
 import { lightTheme } from '../ui/theme';
@@ -10,13 +10,14 @@ import { OverlayLayer } from './overlay-layer';
 
 const stack = new PageStackState(appRouter, new Scope());
 
-/** The root view: pages with their dialogs, over them the mini player, over all the toasts. */
+/** The root view, from the bottom up: pages with their dialogs, toasts, mini player, plain toasts. */
 export const MyApp = () => (
   <ThemeProvider theme={lightTheme}>
     <main className={styles.app}>
       <PageStack state={stack} />
-      <OverlayLayer />
       <Toasts />
+      <OverlayLayer />
+      <SimpleToasts />
     </main>
   </ThemeProvider>
 );

@@ -18,21 +18,23 @@ const BaseMessageWidget = ({ text, kind }: { text: string; kind: ToastKind }) =>
 );
 
 export const Toasts = observer(() => {
-  const { toast, simpleToast } = dialogHost;
+  const { toast } = dialogHost;
+  if (!toast) return null;
   return (
-    <>
-      {toast && (
-        <div className={styles.toasts} data-align={toast.align}>
-          <BaseMessageWidget key={toast.id} {...toast} />
-        </div>
-      )}
-      {simpleToast && (
-        <div className={styles.toasts} data-align="center">
-          <div key={simpleToast.id} className={styles.simple} role="status">
-            {simpleToast.text}
-          </div>
-        </div>
-      )}
-    </>
+    <div className={styles.toasts} data-align={toast.align}>
+      <BaseMessageWidget key={toast.id} {...toast} />
+    </div>
+  );
+});
+
+export const SimpleToasts = observer(() => {
+  const { simpleToast } = dialogHost;
+  if (!simpleToast) return null;
+  return (
+    <div className={styles.toasts} data-align="center">
+      <div key={simpleToast.id} className={styles.simple} role="status">
+        {simpleToast.text}
+      </div>
+    </div>
   );
 });

@@ -1,4 +1,4 @@
-import { type Zippable, type ZippableFile, zipSync } from 'fflate';
+import type { AsyncZippable, AsyncZippableFile } from 'fflate';
 import { CryptoUtils } from '../base/crypto-utils';
 import { createHttpClient } from '../base/http/http-client';
 import { errorText } from '../base/mask-secrets';
@@ -15,7 +15,7 @@ export async function manuallyUploadLog(path: string, userName: string): Promise
   try {
     const { temporary } = await host().files.folders();
     const archivePath = `${temporary}/${ARCHIVE_NAME}`;
-    await host().files.write(archivePath, zipSync(await packed(path)));
+    await host().files.write(archivePath, await zip(await entriesAt(path)));
     const status = await send(archivePath, userName);
     await host().files.remove(archivePath);
     return status === 200;
@@ -26,15 +26,15 @@ export async function manuallyUploadLog(path: string, userName: string): Promise
 }
 
 /** The entries of the archive: none when there is nothing at the path. */
-async function packed(path: string): Promise<Zippable> {
-  const entries: Zippable = {};
+async function entriesAt(path: string): Promise<AsyncZippable> {
+  const entries: AsyncZippable = {};
   const source = await host().files.stat(path);
   if (source?.isDirectory) await addFolder(entries, path, path);
   else if (source) entries[lastSegment(path)] = regularFile(await host().files.read(path));
   return entries;
 }
 
-async function addFolder(entries: Zippable, folder: string, root: string): Promise<void> {
+async function addFolder(entries: AsyncZippable, folder: string, root: string): Promise<void> {
   for (const { path, isDirectory } of await host().files.list(folder)) {
     if (isDirectory) {
       await addFolder(entries, path, root);
@@ -52,8 +52,16 @@ async function addFolder(entries: Zippable, folder: string, root: string): Promi
 const UNIX = 3;
 const REGULAR_FILE_0644 = (0o100644 << 16) >>> 0;
 
-function regularFile(content: Uint8Array): ZippableFile {
+function regularFile(content: Uint8Array): AsyncZippableFile {
   return [content, { os: UNIX, attrs: REGULAR_FILE_0644 }];
+}
+
+/** Beside the page's thread, because logs grow long; hardly anybody ever needs the code for it. */
+async function zip(entries: AsyncZippable): Promise<Uint8Array> {
+  const { zip: pack } = await import('fflate');
+  return new Promise((resolve, reject) => {
+    pack(entries, (error, archive) => (error ? reject(error) : resolve(archive)));
+  });
 }
 
 /** A request of its own, without the backend's headers and tokens. Answers the HTTP status. */

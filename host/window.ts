@@ -16,6 +16,8 @@ export function serveWindow(server: HostServer): WindowControls {
 
   server.handle('host.app', async (method, args) => {
     if (method === 'exit') return server.layer.call('window', 'exit');
+    // A browser's window has no status bar over the page.
+    if (method === 'setLightBars') return null;
     if (method !== 'openOutside') throw notImplemented(method);
     const { url } = args as { url: string };
     controls.opened.push(url);

@@ -25,6 +25,8 @@ export interface PageContext<Args = unknown, Result = unknown> {
 export interface Page<Args = never, Result = unknown, State = unknown> {
   createState(context: PageContext<Args, Result>): State;
   view: ComponentType<{ state: State }>;
+  /** Dark behind the status bar, whose signs must then be light. Asked again when the state changes. */
+  isDarkAtTop?(state: State): boolean;
 }
 
 /** Ties the types of a page to those of its route: `definePage(MediaDetailRoute, {…})`. */

@@ -85,9 +85,12 @@ function wechat(channels: ChannelSource): Wechat {
   };
 }
 
-function appWindow(channel: MethodChannel): Pick<AppWindow, 'exit' | 'openOutside'> {
+function appWindow(
+  channel: MethodChannel,
+): Pick<AppWindow, 'exit' | 'openOutside' | 'setLightBars'> {
   return {
     exit: () => channel.invoke('exit'),
     openOutside: (url) => channel.invoke('openOutside', { url }),
+    setLightBars: (light) => channel.invoke('setLightBars', { light }),
   };
 }

@@ -202,6 +202,8 @@ export interface WebViewOptions {
   userAgent?: string;
   transparent?: boolean;
   textZoom?: number;
+  /** Two fingers may make the page larger. Default false. */
+  zoom?: boolean;
   /** Asked before each navigation; false keeps the page where it is. */
   allow?: (url: string) => boolean | Promise<boolean>;
   onEvent?: (event: WebViewEvent) => void;
@@ -238,4 +240,6 @@ export interface AppWindow {
   /** Leaves the app (on a computer: says that the window may be closed). */
   exit(): Promise<void>;
   openOutside(url: string): Promise<boolean>;
+  /** Light signs in the status bar, for pages that are dark there; else dark ones. */
+  setLightBars(light: boolean): Promise<void>;
 }

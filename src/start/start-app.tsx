@@ -1,8 +1,9 @@
-import { configure } from 'mobx';
+import { configure, reaction } from 'mobx';
 import { createRoot, type Root } from 'react-dom/client';
 import { appRouter } from '../app/navigator';
 import { globalRouteObserver } from '../app/route-tracking';
 import { LoadingRoute } from '../app/routes';
+import { inBackground } from '../base/in-background';
 import { host, setHost } from '../host/current';
 import { logcatd } from '../host/log';
 import { connectHost } from '../host/socket-host';
@@ -42,7 +43,15 @@ function openFirstPage(): void {
   appRouter.observe(globalRouteObserver);
   host().app.onBack(goBack);
   void appRouter.push(LoadingRoute());
+  const tellHost = (isDark: boolean) => inBackground(host().app.setLightBars(isDark));
+  reaction(isDarkAtTop, tellHost, { fireImmediately: true });
   requestIdleCallback(() => void preloadPages());
+}
+
+/** Sheets leave the page's top in sight. */
+function isDarkAtTop(): boolean {
+  const page = appRouter.entries.findLast((entry) => entry.presentation === 'page');
+  return page?.page?.isDarkAtTop?.(page.state) ?? false;
 }
 
 /** Dialogs close before pages; the last page leaves the app. */

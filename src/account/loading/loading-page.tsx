@@ -19,4 +19,5 @@ export const LoadingPage = definePage(LoadingRoute, {
     return state;
   },
   view: LoadingPageView,
+  isDarkAtTop: () => true,
 });

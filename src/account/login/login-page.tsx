@@ -107,4 +107,5 @@ export const LoginPage = definePage(LoginRoute, {
     return state;
   },
   view: LoginPageView,
+  isDarkAtTop: () => true,
 });

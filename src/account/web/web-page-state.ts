@@ -18,7 +18,7 @@ export class WebPageState {
   ) {
     const isAddress = /^https?:\/\//i.test(url) && URL.canParse(url);
     this.page = isAddress
-      ? new OutsidePage({ url, allow: (address) => this.#mayLoad(address) }, scope)
+      ? new OutsidePage({ url, zoom: true, allow: (address) => this.#mayLoad(address) }, scope)
       : null;
   }
 

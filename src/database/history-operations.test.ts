@@ -60,8 +60,13 @@ describe('video history', () => {
 
     await repository.deleteScraperMediaByPath('e2');
     expect(paths(await repository.getScraperMediaHistoryWithMedia()).at(-1)).toBe('e1');
-    const latest = await repository.getScraperMediaHistoryWithMediaId(1399, 'movie');
-    expect(latest?.history.mediaPath).toBe('film');
+    for (const [mediaType, path] of [
+      ['movie', 'film'],
+      ['tv', 'e1'],
+    ]) {
+      const latest = await repository.getScraperMediaHistoryWithMediaId(1399, mediaType!);
+      expect(latest?.history.mediaPath).toBe(path);
+    }
     expect(await repository.getScraperMediaHistoryWithPath('e2')).toBeNull();
   });
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ScraperMusicEntity } from './entities/scraper-music-entity';
+import { ScraperMusicFavoriteEntity } from './entities/scraper-music-favorite-entity';
 import { openMemoryDatabase } from './testing/open-memory-database';
 
 test('tracks are listed newest first, searched, replaced and kept apart by connection', async () => {
@@ -22,7 +23,10 @@ test('tracks are listed newest first, searched, replaced and kept apart by conne
   expect(paths(await repository.searchScraperMusic('a_c'))).toBe('ba');
   expect(paths(await repository.searchScraperMusic(''))).toBe('ba');
 
+  const favorite = ScraperMusicFavoriteEntity.create({ mediaPath: 'a', createdAt: 1 });
+  await repository.insertMusicFavorite(favorite);
   await repository.insertScraperMusic(track('a', { lyrics: 'la' }));
+  expect(await repository.isMusicFavorite('a')).toBe(true);
   expect(await repository.getScraperMusicByPath('a')).toMatchObject({ title: null, lyrics: 'la' });
   await repository.updateScraperMusic(track('missing', {}));
   expect(await repository.getScraperMusicByPath('missing')).toBeNull();

@@ -3,7 +3,7 @@ import type { Store } from '../frame/store';
 import type { User } from './accounts';
 import { refusal, success } from './envelope';
 import type { MediaApi } from './media-api';
-import { logOperation, readOperations } from './operate-logs';
+import { logDeletion, readOperations, sourceOf } from './operate-logs';
 import { libraryRow, type Report } from './titles/library-row';
 import { searchRecord } from './titles/records';
 import type { Titles } from './titles/titles';
@@ -108,14 +108,7 @@ export class Library {
       if (operateType === 'pathDelete') this.store.removeBelow(resultKind(query), userId, path);
       else this.store.remove(resultKind(query), userId, path);
     }
-    logOperation(
-      this.store,
-      userId,
-      operateType,
-      query.get('deviceType') ?? '',
-      sourceOf(query),
-      paths,
-    );
+    logDeletion(this.store, userId, query, paths);
     return success();
   }
 
@@ -135,10 +128,6 @@ export class Library {
 function resultKind(query: URLSearchParams): string {
   const { type, appUserId } = sourceOf(query);
   return `result/${type}/${appUserId}`;
-}
-
-export function sourceOf(query: URLSearchParams): { type: string; appUserId: string } {
-  return { type: query.get('scraperType') ?? '', appUserId: query.get('appUserId') ?? '' };
 }
 
 /** Which slice of a list a page is; pages are counted from 1. */

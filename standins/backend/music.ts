@@ -3,9 +3,9 @@ import type { Call } from '../frame/server';
 import type { Store } from '../frame/store';
 import type { User } from './accounts';
 import { success } from './envelope';
-import { pageOf, sourceOf } from './library';
+import { pageOf } from './library';
 import type { MediaApi } from './media-api';
-import { logOperation } from './operate-logs';
+import { logDeletion, sourceOf } from './operate-logs';
 import { pick, randomOf } from './titles/title';
 
 interface Tags {
@@ -77,14 +77,7 @@ export class Music {
     const operateType = query.get('operateType') ?? '';
     if (operateType === 'allMusicDelete') this.store.removeKinds('music/', userId);
     for (const path of paths) this.store.remove(musicKind(query), userId, path);
-    logOperation(
-      this.store,
-      userId,
-      operateType,
-      query.get('deviceType') ?? '',
-      sourceOf(query),
-      paths,
-    );
+    logDeletion(this.store, userId, query, paths);
     return success();
   }
 }

@@ -21,6 +21,23 @@ export function logOperation(
   store.put('operate-log', userId, crypto.randomUUID(), log);
 }
 
+/** Notes what a phone asked to delete from one of its libraries. */
+export function logDeletion(
+  store: Store,
+  userId: string,
+  query: URLSearchParams,
+  pathList: string[],
+): void {
+  const operateType = query.get('operateType') ?? '';
+  const deviceType = query.get('deviceType') ?? '';
+  logOperation(store, userId, operateType, deviceType, sourceOf(query), pathList);
+}
+
+/** The source that a request is about. */
+export function sourceOf(query: URLSearchParams): OperateLog['about'] {
+  return { type: query.get('scraperType') ?? '', appUserId: query.get('appUserId') ?? '' };
+}
+
 /** The logs of these kinds after a version; without a source, those of all sources. */
 export function readOperations(
   store: Store,

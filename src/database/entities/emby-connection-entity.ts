@@ -39,3 +39,21 @@ export const EmbyConnectionEntity = {
     serviceType: connection.serviceType ?? null,
   }),
 };
+
+/** For the kinds of media server that have the same columns in a table of their own. */
+export function mediaServerEntity(table: Table<typeof mediaServerColumns>, serviceType: string) {
+  type Entity = RowOf<typeof table>;
+  return {
+    /** A row of these values; what is not given is null. */
+    create: (values: NewRow<Entity>): Entity => table.row(values),
+
+    /** The form in which the server keeps a copy of the source. */
+    toJson: (connection: Entity) => table.row(connection),
+
+    /** The same connection in the shape that serves every kind of media server. */
+    toEmbyConnectionEntity: (connection: Entity): EmbyConnectionEntity => ({
+      ...connection,
+      serviceType,
+    }),
+  };
+}

@@ -12,37 +12,33 @@ interface Props {
   state: FileExplorerState;
 }
 
-export const EntryRow = observer(({ entry, state }: Props) => (
-  <div className={styles.row}>
-    <button type="button" className={styles.entry} onClick={() => state.tap(entry)}>
-      <AssetPicture name={FileUtils.getFileAssetIcon(entry.name, entry.isDirectory)} size={40} />
-      <span className={styles.texts}>
-        <span className={styles.name}>{entry.name}</span>
-        <Caption entry={entry} state={state} />
-      </span>
-      {state.cubit.isEntering(entry.id) ? (
-        <Spinner size={20} />
-      ) : (
-        entry.isDirectory && !state.isSelecting && chevron
-      )}
-    </button>
-    {state.isSelecting && <Checkbox entry={entry} state={state} />}
-  </div>
-));
+export const EntryRow = observer(({ entry, state }: Props) => {
+  const { organised, watched } = state.captions.of(state.keyOf(entry));
+  return (
+    <div className={styles.row}>
+      <button type="button" className={styles.entry} onClick={() => state.tap(entry)}>
+        <AssetPicture name={FileUtils.getFileAssetIcon(entry.name, entry.isDirectory)} size={40} />
+        <span className={styles.texts}>
+          <span className={styles.name}>{entry.name}</span>
+          <span className={styles.caption}>
+            <span>{state.tipsOf(entry)}</span>
+            {organised && <em> （已整理）</em>}
+            {watched && <em> · {watched}</em>}
+          </span>
+        </span>
+        {state.cubit.isEntering(entry.id) ? (
+          <Spinner size={20} />
+        ) : (
+          entry.isDirectory && !state.isSelecting && chevron
+        )}
+      </button>
+      {state.isSelecting && <Checkbox entry={entry} state={state} />}
+    </div>
+  );
+});
 
 /** One element for all rows: rows come and go while the list flies by. */
 const chevron = <ChevronRight className={styles.chevron} />;
-
-const Caption = observer(({ entry, state }: Props) => {
-  const { organised, watched } = state.captions.of(state.keyOf(entry));
-  return (
-    <span className={styles.caption}>
-      <span>{state.tipsOf(entry)}</span>
-      {organised && <em> （已整理）</em>}
-      {watched && <em> · {watched}</em>}
-    </span>
-  );
-});
 
 const Checkbox = observer(({ entry, state }: Props) => (
   <button

@@ -35,15 +35,17 @@ const MediaDetailView = observer(({ state: page }: { state: DetailPage }) => {
   const color = { '--page-color': cssColor(state.dominantColor ?? USUAL_COLOR) };
   return (
     <div className={styles.page} style={color as CSSProperties}>
-      <DetailHeader page={page} />
-      <InfoBlock state={state} />
-      <ActionRow page={page} />
-      <VersionRow page={page} />
-      <Overview state={state} />
-      <CastRow actors={state.title.actorList} />
-      <SimilarTitles state={state} />
-      <MediaInfoCards info={state.mediaDetailInfo} />
-      <FileBlock state={state} />
+      <div className={styles.content}>
+        <DetailHeader page={page} />
+        <InfoBlock state={state} />
+        <ActionRow page={page} />
+        <VersionRow page={page} />
+        <Overview state={state} />
+        <CastRow actors={state.title.actorList} />
+        <SimilarTitles state={state} />
+        <MediaInfoCards info={state.mediaDetailInfo} />
+        <FileBlock state={state} />
+      </div>
     </div>
   );
 });

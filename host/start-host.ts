@@ -3,6 +3,8 @@ import { type DeviceControls, serveDevice } from './device';
 import { serveFiles } from './files';
 import { serveLayerScript } from './layer-script';
 import { serveLogFile } from './log-file';
+import { serveMediaProbe } from './player/media-probe';
+import { servePlayer } from './player/player';
 import { servePreferences } from './preferences';
 import { serveProxy } from './proxy';
 import { serveRequests } from './requests';
@@ -32,5 +34,7 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   const window = serveWindow(server);
   serveLayerScript(server);
   serveWebViews(server);
+  servePlayer(server);
+  serveMediaProbe(server);
   return { server, device, window };
 }

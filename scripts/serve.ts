@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, statSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readdirSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, createServer, type ViteDevServer } from 'vite';
@@ -18,9 +18,9 @@ const storageFolder = resolve(process.env.STORAGE || join(root, 'data/storage'))
 try {
   await start();
 } catch (error) {
-  const code = (error as NodeJS.ErrnoException).code;
+  const { code, port: taken } = error as NodeJS.ErrnoException & { port?: number };
   if (code !== 'EADDRINUSE') throw error;
-  console.error(`Port ${port} is taken; choose another one, e.g. PORT=${port + 10} npm start`);
+  console.error(`Port ${taken} is taken; choose another one, e.g. PORT=${port + 10} npm start`);
   process.exit(1);
 }
 
@@ -30,6 +30,7 @@ async function start(): Promise<void> {
   if (process.env.STORAGE && !isFolder(storageFolder))
     fail(`STORAGE is no folder: ${storageFolder}`);
   mkdirSync(storageFolder, { recursive: true });
+  if (!process.env.STORAGE) fillStorage();
   mkdirSync(dataFolder, { recursive: true });
 
   const standins = await startStandins({
@@ -45,6 +46,12 @@ async function start(): Promise<void> {
     await standins.close();
     process.exit(0);
   });
+}
+
+/** Without a collection of the user's own there are a few films and songs to play. */
+function fillStorage(): void {
+  if (readdirSync(storageFolder).length > 0) return;
+  cpSync(join(root, 'standins/media'), storageFolder, { recursive: true });
 }
 
 /** Ctrl+C, an ordinary kill, and the end of npm, whose shell does not pass the signal on. */

@@ -1,5 +1,6 @@
 import { browserPlace } from '../../src/host/live-socket';
 import { SocketChannels } from '../../src/host/socket-channels';
+import { drawPlayer } from './player/video-player';
 import { drawWebViews } from './web-frames';
 import { answerWindow } from './window';
 
@@ -10,3 +11,4 @@ import { answerWindow } from './window';
 const channels = new SocketChannels(browserPlace(), '/layer');
 answerWindow(channels);
 drawWebViews(channels);
+drawPlayer(channels);

@@ -1,0 +1,214 @@
+import { element } from '../element';
+import { clockText } from './clock-text';
+import { type IconName, icon } from './icons';
+import { playerStyle } from './player-style';
+import { SeekBar } from './seek-bar';
+
+interface PlayerEvents {
+  leave(): void;
+  /** The browser cannot play this. */
+  failed(): void;
+  /** Times are in milliseconds. `isPause`: the film stands now, or is about to be left. */
+  moved(position: number, duration: number, isPause: boolean): void;
+}
+
+/** Without a touch the controls fade after this many milliseconds. */
+const PATIENCE = 3200;
+const STEP = 10;
+/** Nearer to its end than this part of it, a film begins anew. */
+const WATCHED = 0.97;
+
+/** The player as it looks: a dark page with the film and large, simple controls. */
+export class PlayerView {
+  readonly element = element('div', {});
+  readonly #video = element('video', {});
+  readonly #glow = element('canvas', {});
+  readonly #frame: HTMLElement;
+  readonly #hint = element('div', {});
+  readonly #message = element('p', {});
+  readonly #main: HTMLButtonElement;
+  readonly #bar: SeekBar;
+  #fading: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    title: string,
+    subtitle: string,
+    private readonly events: PlayerEvents,
+  ) {
+    this.#main = button('播放', icon('play'), () => this.#toggle());
+    this.#main.classList.add('main');
+    this.#bar = new SeekBar({
+      preview: (time) => this.#showHint(time),
+      seek: (time) => this.#seek(time),
+    });
+    this.#hint.className = 'hint';
+    this.#message.className = 'message';
+    this.#message.setAttribute('role', 'status');
+    this.#glow.className = 'glow';
+    this.#glow.width = 16;
+    this.#glow.height = 9;
+    this.#frame = element('div', {}, this.#glow, this.#video, this.#controls(title, subtitle));
+    this.#frame.className = 'waiting';
+    this.#frame.append(this.#hint, this.#message);
+    this.element.setAttribute('data-player', '');
+    this.element.setAttribute('role', 'dialog');
+    this.element.setAttribute('aria-label', title);
+    const style = element('style', {}, playerStyle);
+    this.element.attachShadow({ mode: 'open' }).append(style, this.#frame);
+    this.#listen();
+  }
+
+  load(address: string, position: number): void {
+    const video = this.#video;
+    video.addEventListener(
+      'loadedmetadata',
+      () => {
+        const start = position / 1000;
+        if (start < video.duration * WATCHED) video.currentTime = start;
+      },
+      { once: true },
+    );
+    video.src = address;
+    // Browsers may insist on a touch of their own; then the button waits for it.
+    video.play().catch(() => this.#refresh());
+  }
+
+  say(text: string): void {
+    this.#message.textContent = text;
+    this.#frame.classList.remove('waiting');
+    if (!this.#video.currentSrc || this.#video.error) this.#frame.classList.add('refused');
+    else setTimeout(() => this.#message.replaceChildren(), PATIENCE);
+    this.#wake();
+  }
+
+  remove(): void {
+    this.#report(true);
+    clearTimeout(this.#fading);
+    this.#video.removeAttribute('src');
+    this.#video.load();
+    this.element.remove();
+  }
+
+  #controls(title: string, subtitle: string): HTMLElement {
+    const names = element('div', {}, element('h1', {}, title));
+    if (subtitle) names.append(element('p', {}, subtitle));
+    const back = button('返回', icon('back'), () => this.events.leave());
+    const middle = element(
+      'div',
+      {},
+      button('快退10秒', icon('rewind', '10'), () => this.#step(-STEP)),
+      this.#main,
+      button('快进10秒', icon('forward', '10'), () => this.#step(STEP)),
+    );
+    middle.className = 'middle';
+    const controls = element(
+      'div',
+      {},
+      element('header', {}, back, names),
+      middle,
+      element('footer', {}, this.#bar.element),
+    );
+    controls.className = 'controls';
+    return controls;
+  }
+
+  #listen(): void {
+    const video = this.#video;
+    video.playsInline = true;
+    for (const name of [
+      'play',
+      'pause',
+      'ended',
+      'durationchange',
+      'progress',
+      'seeked',
+    ] as const) {
+      video.addEventListener(name, () => this.#refresh());
+    }
+    video.addEventListener('timeupdate', () => {
+      this.#refresh();
+      this.#report(false);
+    });
+    video.addEventListener('pause', () => this.#report(true));
+    video.addEventListener('seeked', () => this.#report(true));
+    video.addEventListener('waiting', () => this.#frame.classList.add('waiting'));
+    for (const name of ['playing', 'canplay'] as const) {
+      video.addEventListener(name, () => this.#frame.classList.remove('waiting'));
+    }
+    video.addEventListener('error', () => {
+      if (video.getAttribute('src')) this.events.failed();
+    });
+    // A tap on the film shows the controls, or hides them.
+    this.#frame.addEventListener('click', (event) => {
+      const onControl = (event.target as Element).closest('button, .line');
+      if (onControl || this.#frame.classList.contains('idle')) this.#wake();
+      else if (!video.paused) this.#frame.classList.add('idle');
+    });
+  }
+
+  #refresh(): void {
+    const { currentTime, duration, buffered, paused, ended } = this.#video;
+    const loaded = buffered.length ? buffered.end(buffered.length - 1) : 0;
+    this.#bar.show(currentTime, Number.isFinite(duration) ? duration : 0, loaded);
+    const [name, label]: [IconName, string] = ended
+      ? ['again', '重新播放']
+      : paused
+        ? ['play', '播放']
+        : ['pause', '暂停'];
+    if (this.#main.getAttribute('aria-label') !== label) {
+      this.#main.setAttribute('aria-label', label);
+      this.#main.innerHTML = icon(name);
+      this.#wake();
+    }
+    this.#glow.getContext('2d')?.drawImage(this.#video, 0, 0, 16, 9);
+  }
+
+  /** Before the film has begun there is nothing to tell, and an older position must stay. */
+  #report(isPause: boolean): void {
+    const { currentTime, duration, readyState } = this.#video;
+    if (readyState === 0 || !Number.isFinite(duration) || currentTime === 0) return;
+    this.events.moved(Math.round(currentTime * 1000), Math.round(duration * 1000), isPause);
+  }
+
+  #toggle(): void {
+    if (this.#video.paused) this.#video.play().catch(() => this.#refresh());
+    else this.#video.pause();
+  }
+
+  #step(seconds: number): void {
+    const { currentTime, duration } = this.#video;
+    const time = Math.max(0, Math.min(duration || 0, currentTime + seconds));
+    this.#showHint(time);
+    this.#seek(time);
+  }
+
+  #seek(time: number): void {
+    this.#video.currentTime = time;
+    this.#wake();
+  }
+
+  #showHint(time: number): void {
+    this.#hint.textContent = clockText(time);
+    this.#hint.classList.add('on');
+    this.#wake();
+  }
+
+  /** Shows the controls for a while; they stay as long as the film stands. */
+  #wake(): void {
+    this.#frame.classList.remove('idle');
+    clearTimeout(this.#fading);
+    this.#fading = setTimeout(() => {
+      this.#hint.classList.remove('on');
+      if (!this.#video.paused) this.#frame.classList.add('idle');
+    }, PATIENCE);
+  }
+}
+
+function button(label: string, drawing: string, onClick: () => void): HTMLButtonElement {
+  const made = element('button', {});
+  made.type = 'button';
+  made.setAttribute('aria-label', label);
+  made.innerHTML = drawing;
+  made.addEventListener('click', onClick);
+  return made;
+}

@@ -1,0 +1,124 @@
+import { open } from 'node:fs/promises';
+import type { Readable } from 'node:stream';
+import { HostError } from '../../src/host/host';
+import type { Folders } from '../folders';
+import { requestOutside } from '../outside';
+
+/** A film or song, read in pieces wherever it lies. */
+export interface MediaSource {
+  readonly size: number;
+  read(size: number, offset: number): Promise<Uint8Array>;
+  close(): Promise<void>;
+}
+
+/** A path on the phone, or the address of a web server with the headers that it wants. */
+export interface MediaAddress {
+  readonly url: string;
+  readonly headers?: Readonly<Record<string, string>>;
+}
+
+export async function openMedia(
+  address: MediaAddress,
+  folders: Pick<Folders, 'real'>,
+): Promise<MediaSource> {
+  if (address.url.startsWith('/')) return openFile(address.url, folders);
+  refuseOtherKinds(address);
+  return openRemote(address);
+}
+
+/** Where the page in the browser finds it. */
+export function pageAddress(address: MediaAddress): string {
+  const { url } = address;
+  if (url.startsWith('/')) return `/files${url.split('/').map(encodeURIComponent).join('/')}`;
+  refuseOtherKinds(address);
+  return `/proxy/${Buffer.from(JSON.stringify(address)).toString('base64url')}`;
+}
+
+function refuseOtherKinds({ url }: MediaAddress): void {
+  if (/^https?:/i.test(url)) return;
+  throw new HostError('unreadable', `这台电脑打不开 ${url.replace(/:.*/s, '')} 地址`);
+}
+
+async function openFile(path: string, folders: Pick<Folders, 'real'>): Promise<MediaSource> {
+  const file = await open(await folders.real(path)).catch((error) => {
+    throw error instanceof HostError ? error : new HostError('missing', '文件不存在');
+  });
+  const { size } = await file.stat();
+  return {
+    size,
+    async read(length, offset) {
+      const bytes = new Uint8Array(length);
+      const { bytesRead } = await file.read(bytes, 0, length, offset);
+      return bytes.subarray(0, bytesRead);
+    },
+    close: () => file.close(),
+  };
+}
+
+/** Parsers read a few bytes at a time; each server is asked for whole blocks, and once for each. */
+const BLOCK = 1024 * 1024;
+
+async function openRemote(address: MediaAddress): Promise<MediaSource> {
+  const { size, body } = await requestPart(address, 0, 1);
+  body.destroy();
+  const blocks = new Map<number, Promise<Uint8Array>>();
+
+  function block(index: number): Promise<Uint8Array> {
+    const known = blocks.get(index) ?? readBlock(address, index);
+    blocks.set(index, known);
+    return known;
+  }
+
+  return {
+    size,
+    async read(length, offset) {
+      const parts: Uint8Array[] = [];
+      const end = Math.min(offset + length, size);
+      for (let at = offset; at < end; at = (Math.floor(at / BLOCK) + 1) * BLOCK) {
+        const index = Math.floor(at / BLOCK);
+        parts.push((await block(index)).subarray(at - index * BLOCK, end - index * BLOCK));
+      }
+      return Buffer.concat(parts);
+    },
+    close: async () => blocks.clear(),
+  };
+}
+
+async function readBlock(address: MediaAddress, index: number): Promise<Uint8Array> {
+  const { body, isWhole } = await requestPart(address, index * BLOCK, BLOCK);
+  if (!isWhole || index === 0) return readUpTo(body, BLOCK);
+  // A server that knows no parts begins anew each time; the file's beginning must do.
+  body.destroy();
+  return new Uint8Array();
+}
+
+async function requestPart({ url, headers: own }: MediaAddress, offset: number, length: number) {
+  const { status, headers, body } = await requestOutside({
+    method: 'GET',
+    url,
+    headers: {
+      ...own,
+      'accept-encoding': 'identity',
+      range: `bytes=${offset}-${offset + length - 1}`,
+    },
+    timeout: 15_000,
+  });
+  if (status !== 200 && status !== 206) {
+    body.destroy();
+    throw new HostError('unreachable', `服务器回答 ${status}`);
+  }
+  const total =
+    status === 206 ? headers['content-range']?.split('/')[1] : headers['content-length'];
+  return { body, size: Number(total) || 0, isWhole: status === 200 };
+}
+
+async function readUpTo(body: Readable, length: number): Promise<Uint8Array> {
+  const parts: Uint8Array[] = [];
+  let left = length;
+  for await (const part of body as AsyncIterable<Uint8Array>) {
+    parts.push(part.subarray(0, left));
+    left -= part.length;
+    if (left <= 0) break;
+  }
+  return Buffer.concat(parts);
+}

@@ -1,0 +1,51 @@
+import { type ICommonTagsResult, parseBlob } from 'music-metadata';
+import type { ZelMusicDetailInfo } from '../../src/player/media-probe';
+import { readReport } from './media-info';
+import type { MediaSource } from './media-source';
+
+/** The tags of a song, its length in milliseconds, and a report for people to read. */
+export async function probeMusic(source: MediaSource): Promise<ZelMusicDetailInfo> {
+  const { common, format } = await parseBlob(asBlob(source), { skipCovers: true }).catch(() => ({
+    common: {} as Partial<ICommonTagsResult>,
+    format: { duration: undefined },
+  }));
+  const tags = {
+    title: common.title ?? null,
+    artist: common.artist ?? common.albumartist ?? null,
+    album: common.album ?? null,
+  };
+  return {
+    ...tags,
+    duration: format.duration ? Math.round(format.duration * 1000) : null,
+    rawInform: mendReport(await readReport(source), tags),
+  };
+}
+
+/**
+ * The report's own reader spoils tags in UTF-16, the usual form of Chinese ones, and repeats a value
+ * for each piece in which the file was read.
+ */
+function mendReport(report: string, tags: Record<'title' | 'artist' | 'album', string | null>) {
+  const names: Record<string, string | null> = {
+    Title: tags.title,
+    'Track name': tags.title,
+    Performer: tags.artist,
+    Album: tags.album,
+  };
+  const [general = '', ...streams] = report.split(/\n\s*\n/);
+  const mended = general.replace(/^([\w ]+?)( +: ).*$/gm, (line, key: string, colon: string) =>
+    names[key] ? key + colon + names[key] : line,
+  );
+  return [mended, ...streams].join('\n\n').replace(/( : )(.+?)(?: \/ \2)+$/gm, '$1$2');
+}
+
+/** The parser asks for small slices and nothing else. */
+function asBlob(source: MediaSource): Blob {
+  const slice = (start: number, end: number) => ({
+    arrayBuffer: async () => {
+      const bytes = await source.read(end - start, start);
+      return bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.length);
+    },
+  });
+  return { size: source.size, type: '', slice } as unknown as Blob;
+}

@@ -1,0 +1,111 @@
+import { isJsonObject } from '../../src/base/json';
+import { HostError } from '../../src/host/host';
+import type { MediaAddress } from './media-source';
+
+/** Calls the app's handler for the player's questions. */
+export type Ask = (method: string, args: unknown) => Promise<unknown>;
+
+/** What the player knows of the thing that it plays; some of it only after asking the app. */
+export interface Playback {
+  readonly title: string;
+  readonly subtitle: string;
+  /** Null: there is none, and the app has told the user why. */
+  readonly address: Promise<MediaAddress | null>;
+  /** Where to go on, in milliseconds. */
+  readonly position: Promise<number>;
+  /** The media path key of a library file. */
+  readonly path: string | null;
+  /** Keeps where the user is; times are in milliseconds. */
+  save(position: number, duration: number): void;
+}
+
+/** A ready address with its headers as JSON text; the app is asked nothing. */
+export function plainPlayback({ url, header }: { url: string; header?: string }): Playback {
+  const headers = header ? JSON.parse(header) : {};
+  return {
+    title: fileName(url),
+    subtitle: '',
+    address: Promise.resolve({ url, headers }),
+    position: Promise.resolve(0),
+    path: null,
+    save: () => {},
+  };
+}
+
+type MediaMap = Readonly<Record<string, unknown>>;
+
+/** The player asks all of these at once; the app may answer late, in any order, or not at all. */
+const questions = [
+  'getPlayUrl',
+  'getDeviceConnection',
+  'getHistory',
+  'getPlayList',
+  'getPlayUrlInfo',
+  'getExternalSubFileList',
+] as const;
+type Question = (typeof questions)[number];
+
+/** A file of the library: the app is asked for everything about it. */
+export function libraryPlayback(media: MediaMap, ask: Ask): Playback {
+  const answers = askAll(media, ask);
+  const isSeries = media.mediaType === 'tv';
+  return {
+    title: String((isSeries ? media.name : media.title) || fileName(String(media.path))),
+    subtitle: isSeries && media.episode ? `第${media.season ?? 1}季 第${media.episode}集` : '',
+    address: readAddress(answers),
+    position: answers.getHistory.then((position) => Number(position) || 0),
+    path: String(media.path),
+    save(position, duration) {
+      ask('saveHistory', { ...media, position, duration }).catch(() => {
+        // Another playback has begun in the app, or its page is gone: nobody keeps the position.
+      });
+    },
+  };
+}
+
+function askAll(media: MediaMap, ask: Ask): Record<Question, Promise<unknown>> {
+  // No order is promised, so none may be relied on.
+  const shuffled = questions
+    .map((question) => ({ question, place: Math.random() }))
+    .sort((one, other) => one.place - other.place);
+  return Object.fromEntries(
+    shuffled.map(({ question }) => {
+      const answer = ask(question, media);
+      return [question, question === 'getPlayUrl' ? answer : answer.catch(nothingUnknown)];
+    }),
+  ) as Record<Question, Promise<unknown>>;
+}
+
+/** The player goes on without what the app does not offer or cannot find out. */
+function nothingUnknown(error: unknown): null {
+  if (!(error instanceof HostError)) throw error;
+  return null;
+}
+
+async function readAddress(
+  answers: Record<'getPlayUrl' | 'getDeviceConnection', Promise<unknown>>,
+): Promise<MediaAddress | null> {
+  const url = await answers.getPlayUrl;
+  if (typeof url !== 'string' || url === '') return null;
+  const login = await answers.getDeviceConnection;
+  if (typeof login !== 'string' || login === '' || url.startsWith('/')) return { url };
+  const { username, password } = readLogin(login);
+  const code = Buffer.from(`${username ?? ''}:${password ?? ''}`).toString('base64');
+  return { url, headers: { authorization: `Basic ${code}` } };
+}
+
+function readLogin(text: string): Record<string, unknown> {
+  const login: unknown = JSON.parse(text);
+  return isJsonObject(login) ? login : {};
+}
+
+/** The last part of a path or address, without what may be secret behind it. */
+function fileName(url: string): string {
+  const path = url.startsWith('/') ? url : url.replace(/[?#].*$/s, '');
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  try {
+    return url.startsWith('/') ? name : decodeURIComponent(name);
+  } catch {
+    return name;
+  }
+}

@@ -14,6 +14,7 @@ test.each([
   ['[Group] 山海邮局 - 07 [1080p].mkv', null, 'tv 山海邮局 s1 e7'],
   ['第七码头.第12集.mkv', null, 'tv 第七码头 s1 e12'],
   ['holiday_unknown.mp4', null, undefined],
+  ['films/😀 - .mkv', null, undefined],
 ])('%s', (path, mediaType, expected) => {
   const title = readFileTitle(path, mediaType);
   const { type, name, year, season, episode } = title ?? {};

@@ -24,6 +24,11 @@ const YEAR = /\b(?:19|20)\d{2}\b/g;
 
 /** Reads a path; undefined when it holds no title, or says itself that nobody knows it. */
 export function readFileTitle(path: string, mediaType: string | null): FileTitle | undefined {
+  const title = readParts(path, mediaType);
+  return title && /[\p{L}\p{N}]/u.test(title.name) ? title : undefined;
+}
+
+function readParts(path: string, mediaType: string | null): FileTitle | undefined {
   const parts = path
     .replace(/^\w+:\/\//, '')
     .split('/')

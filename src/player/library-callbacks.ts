@@ -1,5 +1,6 @@
 import { isJsonObject } from '../base/json';
 import { integer, orElse, record } from '../base/json-readers';
+import { maskSecrets } from '../base/mask-secrets';
 import { HostError } from '../host/host';
 import { logcatd } from '../host/log';
 import type { MediaMap } from './media-map';
@@ -10,13 +11,24 @@ type Callback = (args: MediaMap) => unknown;
 
 /** Answers the questions of a player. Whatever it does not know fails with "not_implemented". */
 export function answerPlayer(callbacks: Readonly<Record<string, Callback>>) {
-  return (method: string, args: unknown): unknown => {
+  return async (method: string, args: unknown): Promise<unknown> => {
     logcatd(method);
     const callback = Object.hasOwn(callbacks, method) ? callbacks[method] : null;
     if (!callback) throw new HostError('not_implemented', `Method ${method} not implemented`);
     if (!isJsonObject(args)) throw new HostError('error', `${method}: a map is expected`);
-    return callback(args);
+    try {
+      return await callback(args);
+    } catch (error) {
+      throw fitForHost(error);
+    }
   };
+}
+
+/** The host shows and logs the text of a failure, in which an address with a token may stand. */
+function fitForHost(error: unknown): HostError {
+  const { code, details } = error instanceof HostError ? error : { code: 'error', details: null };
+  const text = error instanceof Error ? error.message : String(error);
+  return new HostError(code, maskSecrets(text), details);
 }
 
 /**

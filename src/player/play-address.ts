@@ -1,4 +1,4 @@
-import { errorText } from '../base/mask-secrets';
+import { errorText, maskSecrets } from '../base/mask-secrets';
 import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import type { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
@@ -23,7 +23,7 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
       return await source.playAddress(parseScraperMedia(map));
     } catch (error) {
       if (!(error instanceof SourceError)) throw error;
-      dialogHost.showToast(error.message, 'warning');
+      dialogHost.showToast(maskSecrets(error.message), 'warning');
       return '';
     }
   }

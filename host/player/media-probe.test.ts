@@ -1,0 +1,82 @@
+import { cpSync } from 'node:fs';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ConnectedHost } from '../../src/host/socket-host';
+import { appFolders } from '../folders';
+import { sendFile } from '../send-file';
+import type { RunningServer } from '../server';
+import { connectTo, startTestServer } from '../test-place';
+import { serveMediaProbe } from './media-probe';
+
+const film = '/电影/远星：归航 (2024)/远星：归航 (2024).mkv';
+const songFile = '/音乐/秦霜/海边来信/01 晚风.mp3';
+
+let server: RunningServer;
+let app: ConnectedHost;
+let outside: Server;
+let address: string;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  const media = fileURLToPath(new URL('../../standins/media', import.meta.url));
+  cpSync(media, server.storageFolder, { recursive: true });
+  serveMediaProbe(server);
+  app = await connectTo(server);
+  outside = createServer(async (request, response) => {
+    const url = new URL(request.url ?? '', 'http://x');
+    if (url.searchParams.has('whole')) delete request.headers.range;
+    await sendFile(join(media, decodeURIComponent(url.pathname)), request, response);
+  });
+  await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
+  address = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+});
+afterAll(async () => {
+  app.close();
+  await server.close();
+  outside.closeAllConnections();
+  outside.close();
+});
+
+async function probe(method: string, playUrl: string) {
+  const answer = await app.methodChannel('velmora_player').invoke<string>(method, { playUrl });
+  return JSON.parse(answer);
+}
+
+test('tells the streams of a film, wherever it lies', async () => {
+  const local = await probe('parseMedia', appFolders.storage + film);
+  expect(local).toMatchObject({
+    general: { format: 'Matroska' },
+    videos: [{ format: 'VP9', width: '1280', height: '720', displayAspectRatio: '16:9' }],
+    audios: [
+      { format: 'Opus', language: '中文', title: '国语', channel: '2' },
+      { format: 'Opus', language: '英语', title: '纯音乐' },
+    ],
+    subtitles: [{ format: 'SRT', language: '中文', title: '简体中文' }],
+  });
+  for (const remote of [encodeURI(film), `${encodeURI(film)}?whole`]) {
+    expect(await probe('parseMedia', address + remote)).toMatchObject({ videos: local.videos });
+  }
+});
+
+test('reads Chinese tags of songs, also in the report', async () => {
+  const song = await probe('parseMusicInfo', appFolders.storage + songFile);
+  expect(song).toMatchObject({ title: '晚风', artist: '秦霜', album: '海边来信', duration: 42031 });
+  expect(song.rawInform).toMatch(/^General\nFormat +: MPEG Audio\n/);
+  expect(song.rawInform).toMatch(/\nPerformer +: 秦霜\n/);
+  expect(song.rawInform).toMatch(/\nSampling rate +: 44.1 kHz\n/);
+  expect(await probe('parseMusicInfo', address + encodeURI(songFile))).toEqual(song);
+});
+
+test('says what it cannot open', async () => {
+  const refused = (url: string) => expect(probe('parseMedia', url)).rejects;
+  await refused(`${appFolders.storage}/gone.mkv`).toMatchObject({ code: 'missing' });
+  await refused('/etc/passwd').toMatchObject({ code: 'forbidden' });
+  await refused(`${address}/gone.mkv`).toMatchObject({ code: 'unreachable' });
+  await refused('smb://;me:secret@nas/a.mkv').toMatchObject({
+    code: 'unreadable',
+    message: expect.not.stringContaining('secret'),
+  });
+});

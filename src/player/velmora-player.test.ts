@@ -1,0 +1,258 @@
+import { beforeEach, expect, test } from 'vitest';
+import { DownloadStatus, DownloadTaskEntity } from '../database/entities/download-task-entity';
+import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
+import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
+import { setHost } from '../host/current';
+import { HostError } from '../host/host';
+import { MemoryHost } from '../host/memory-host';
+import { SourceError } from '../sources/source-driver';
+import { MadeUpSource } from '../sources/testing/made-up-source';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import { createVelmoraPlayer, type VelmoraPlayer } from './velmora-player';
+
+const film = ScraperMediaEntity.create({
+  path: 'samba://c1/films/a|b.mkv',
+  title: 'A',
+  mediaType: 'movie',
+  mediaId: 7,
+  scraperType: 'samba',
+  connectionId: 'c1',
+  thirdPartId: 'films/a|b.mkv',
+});
+const series = ScraperMediaEntity.create({
+  ...film,
+  path: 'samba://c1/show',
+  mediaType: 'tv',
+  season: 2,
+  episode: 1,
+  thirdPartId: 'show',
+  thirdParentId: 'root',
+});
+const song = ScraperMusicEntity.create({ path: 'samba://c1/s.mp3', thirdPartId: 's.mp3' });
+
+let host: MemoryHost;
+let store: MemoryDatabase;
+let source: MadeUpSource;
+let player: VelmoraPlayer;
+/** What the host was told, without the lines for its log. */
+let calls: [method: string, args: unknown][];
+let reports: Record<string, unknown>[];
+let probe: unknown;
+
+beforeEach(async () => {
+  host = new MemoryHost({ files: { '/storage/a.mkv': 'film' } });
+  setHost(host);
+  calls = [];
+  reports = [];
+  probe = '{}';
+  host.handle('velmora_player', (method, args) => {
+    if (method === 'logd' || method === 'loge') return null;
+    calls.push([method, args]);
+    return method.startsWith('parse') ? probe : null;
+  });
+  store = await openMemoryDatabase();
+  await store.repository.saveScraperMediaEntityList([film, series]);
+  source = new MadeUpSource({ folders: {} });
+  player = createVelmoraPlayer({
+    host,
+    repository: store.repository,
+    api: {
+      saveOrUpdateMediaHistory: async (report) => {
+        reports.push(report);
+        throw new Error('the answer does not matter');
+      },
+    },
+    findSource: (type) => (type ? source : null),
+  });
+});
+
+const ask = (method: string, args: unknown) => host.call('velmora_player', method, args);
+const mapOf = (row: ScraperMediaEntity) => ({ ...ScraperMediaEntity.toMap(row) });
+
+test('plays a library file, or one episode of a series row', async () => {
+  await player.playScraperMedia(film);
+  await player.playScraperMediaOnEpisode(series, 'show/3.mkv', 3);
+  expect(calls).toEqual([
+    ['playScraperMedia', mapOf(film)],
+    [
+      'playScraperMedia',
+      { ...mapOf(series), thirdParentId: 'show', thirdPartId: 'show/3.mkv', episode: 3 },
+    ],
+  ]);
+});
+
+test('a row without a file reaches neither host nor questions; plain addresses leave them alone', async () => {
+  await expect(player.playScraperMedia({ ...film, thirdPartId: null })).rejects.toThrow();
+  await player.play('http://a/b.mkv');
+  await player.playWithHeader('http://a/b.mkv', { 'User-Agent': 'x', Range: null, Length: 5 });
+  await player.playWithHeader('http://a/b.mkv', {});
+  expect(calls.map(([, args]) => args)).toEqual([
+    { url: 'http://a/b.mkv' },
+    { url: 'http://a/b.mkv', header: '{"User-Agent":"x","Length":"5"}' },
+    { url: 'http://a/b.mkv', header: '' },
+  ]);
+  await expect(ask('getHistory', mapOf(film))).rejects.toMatchObject({ code: 'not_implemented' });
+});
+
+test('only a player that is missing fails towards the page', async () => {
+  host.handle('velmora_player', (method) => {
+    if (method === 'play') throw new HostError('broken', 'no decoder');
+    if (method !== 'loge') throw new HostError('not_implemented');
+  });
+  await player.play('x');
+  await expect(player.playScraperMedia(film)).rejects.toMatchObject({ code: 'not_implemented' });
+});
+
+test('the address comes from the source, and answers of different kinds stay apart', async () => {
+  await player.playScraperMedia(film);
+  const answers: (() => string | null)[] = [
+    () => 'smb://x',
+    () => '',
+    () => null,
+    () => {
+      throw new SourceError('refused', '播放失败: http://x/a?access_token=abcdef0123456789');
+    },
+  ];
+  const given: unknown[] = [];
+  for (const answer of answers) {
+    source.playAddress = async () => answer();
+    given.push(await ask('getPlayUrl', mapOf(film)));
+  }
+  expect(given).toEqual(['smb://x', '', null, '']);
+  expect(dialogHost.toast?.text).toMatch(/^播放失败: .*access_token=(?!abcdef)/);
+
+  source.playAddress = async () => {
+    throw new Error('GET http://x/a?access_token=abcdef0123456789 failed');
+  };
+  const failure = ask('getPlayUrl', mapOf(film));
+  await expect(failure).rejects.toThrow(/^GET .*access_token=(?!abcdef).* failed$/);
+  expect(await ask('getPlayUrl', { path: film.path })).toBe('');
+  expect(await ask('getPlayUrl', { ...mapOf(film), scraperType: null })).toBe('');
+});
+
+test('a finished download is played first, but only that of the same connection', async () => {
+  const save = (localPath: string, connectionId: string) =>
+    store.repository.saveDownloadTask(
+      DownloadTaskEntity.create({
+        mediaPath: film.path,
+        mediaTitle: 'A',
+        scraperType: 'samba',
+        connectionId,
+        thirdPartId: film.thirdPartId,
+        fileName: 'a.mkv',
+        localPath,
+        status: DownloadStatus.completed,
+        downloadedBytes: 4,
+        totalBytes: 4,
+        createdAt: 1,
+        updatedAt: 1,
+      }),
+    );
+  await player.playScraperMedia(film);
+  await save('/storage/a.mkv', 'c2');
+  expect(await ask('getPlayUrl', mapOf(film))).toBe(film.thirdPartId);
+  await save('/storage/a.mkv', 'c1');
+  expect(await ask('getPlayUrl', mapOf(film))).toBe('/storage/a.mkv');
+  host.fileContents.clear();
+  expect(await ask('getPlayUrl', mapOf(film))).toBe(film.thirdPartId);
+});
+
+test('logins go to the host only for sources that need one', async () => {
+  await player.playScraperMedia(film);
+  expect(await ask('getDeviceConnection', mapOf(film))).toBe('');
+  Object.assign(source, { playLogin: async () => ({ username: 'me', password: null }) });
+  expect(await ask('getDeviceConnection', mapOf(film))).toBe('{"username":"me","password":null}');
+});
+
+test('a position is kept and reported under the id of its connection', async () => {
+  await player.playScraperMedia(film);
+  expect(await ask('getHistory', mapOf(film))).toBe(0);
+  expect(await ask('saveHistory', { ...mapOf(film), duration: 9 })).toBeNull();
+  await ask('saveHistory', { ...mapOf(film), position: 61_000, duration: 90_000 });
+  await expect.poll(() => ask('getHistory', mapOf(film))).toBe(61_000);
+  expect(store.events).toHaveLength(1);
+  expect(reports).toMatchObject([
+    {
+      mediaPath: film.path,
+      appUserId: 'c1',
+      scraperType: 'samba',
+      watchDuration: 61_000,
+      totalDuration: 90_000,
+      deviceInfo: 'phone',
+      mediaId: 7,
+      episode: 1,
+    },
+  ]);
+});
+
+test('a series goes on with the episode that was watched last', async () => {
+  await player.playScraperMedia(series);
+  const episode = (number: number) => ({
+    ...mapOf(series),
+    episode: number,
+    thirdPartId: `show/${number}.mkv`,
+  });
+  await ask('saveHistory', { ...episode(2), position: 5000, duration: 9000 });
+  await expect.poll(() => ask('getHistory', episode(2))).toBe(5000);
+  expect(await ask('getHistory', episode(3))).toBe(0);
+  const stored = await store.repository.getScraperMediaHistoryWithPath(series.path);
+  expect(stored?.history).toMatchObject({
+    thirdPartId: 'show',
+    episodeThirdPartId: 'show/2.mkv',
+    season: 2,
+  });
+});
+
+test('media tags find their file, whatever its name holds', async () => {
+  const tagOf = async (path: string) =>
+    (await store.repository.getScraperMediaByPath(path))?.tag ?? null;
+  await player.playScraperMedia(series);
+  await player.playScraperMedia(film);
+  host.emit('parse_media_info', 7);
+  host.emit('parse_media_info', 'no tag');
+  host.emit('parse_media_info', `${film.path}|4K HEVC|more`);
+  host.emit('parse_media_info', `${series.path}|HD`);
+  await expect.poll(() => tagOf(series.path)).toBe('HD');
+  expect(await tagOf(film.path)).toBe('4K HEVC');
+  host.emit('parse_media_info', `${film.path}|`);
+  await expect.poll(() => tagOf(film.path)).toBeNull();
+});
+
+test('a probe is kept for the row, also when it cannot be read', async () => {
+  probe = '{"videos":[{"width":"1920"}]}';
+  const info = await player.parseMedia(series, { thirdPartId: 'show/1.mkv' });
+  expect(info).toMatchObject({ videos: [{ width: '1920', format: null }], audios: null });
+  expect(calls).toEqual([['parseMedia', { playUrl: 'show/1.mkv' }]]);
+  expect(await store.repository.getZelMediaDetailInfo(series.path)).toEqual(info);
+
+  probe = '{"videos":[{"width":1920}]}';
+  await expect(player.parseMedia(series)).rejects.toThrow('text expected');
+  expect(await store.repository.getZelMediaDetailInfo(series.path)).toBeNull();
+});
+
+test('a probe says why it failed; probes of addresses and songs answer nothing', async () => {
+  source.playAddress = async () => '';
+  await expect(player.parseMedia(film)).rejects.toThrow(
+    'Failed to parse media, _getPlayUrl is null !!!',
+  );
+  expect(await player.parseMusic({ ...song, scraperType: 'samba' })).toBeNull();
+  expect(calls).toEqual([]);
+
+  source.playAddress = async () => 'x';
+  probe = 5;
+  await expect(player.parseMedia(film)).rejects.toThrow('Invalid response type from native');
+  expect(await player.parseMediaWithPlayUrl('x')).toBeNull();
+  probe = '{"title":"T","duration":"3"}';
+  expect(await player.parseMusic({ ...song, scraperType: 'samba' })).toBeNull();
+  probe = '{"title":"T","duration":3000}';
+  expect(await player.parseMusic({ ...song, scraperType: 'samba' })).toMatchObject({
+    title: 'T',
+    artist: null,
+    duration: 3000,
+  });
+  host.handle('velmora_player', () => {
+    throw new HostError('io', 'broken file');
+  });
+  await expect(player.parseMedia(film)).rejects.toThrow('Failed to parse media: broken file');
+});

@@ -164,9 +164,11 @@ export class FileExplorerState {
     // A second tap must not start a second scan.
     if (this.#isConfirming) return;
     this.#isConfirming = true;
-    if (this.args.isdelete) await this.#remove(chosen);
-    else await this.#scan(chosen);
-    this.#isConfirming = false;
+    try {
+      await (this.args.isdelete ? this.#remove(chosen) : this.#scan(chosen));
+    } finally {
+      this.#isConfirming = false;
+    }
   }
 
   async #scan(entries: readonly SourceEntry[]): Promise<void> {

@@ -1,9 +1,6 @@
-import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { Worker } from 'node:worker_threads';
-import WebSocket from 'ws';
 import type { AppDatabase } from '../src/database/app-database';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
@@ -12,6 +9,7 @@ import { SocketDatabaseDoor } from '../src/host/database-door';
 import { LiveSocket } from '../src/host/live-socket';
 import { MemoryHost } from '../src/host/memory-host';
 import type { Figure } from './figure';
+import { startHostThread, watchTasks } from './page-thread';
 
 const VIDEOS = 50_000;
 const SONGS = 50_000;
@@ -20,22 +18,8 @@ const PLAYED = 1000;
 /** The database as the page sees it: a real file, in another thread, over a socket. */
 export async function run(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-database-'));
-  const host = new Worker(
-    `import('tsx/esm/api').then(({ tsImport }) => tsImport('./database-host.ts', ${JSON.stringify(import.meta.url)}))`,
-    { eval: true, workerData: folder },
-  );
-  const [{ origin, cookie }] = await once(host, 'message');
-  const place = {
-    origin,
-    fetch,
-    // Like a browser: every message in a task of its own.
-    openSocket: (path: string) =>
-      new WebSocket(origin.replace('http', 'ws') + path, {
-        headers: { cookie, origin },
-        allowSynchronousEvents: false,
-      }) as unknown as globalThis.WebSocket,
-  };
-  const door = new SocketDatabaseDoor((events) => new LiveSocket(place, '/database', events));
+  const host = await startHostThread('./database-host.ts', folder);
+  const door = new SocketDatabaseDoor((events) => new LiveSocket(host.place, '/database', events));
   try {
     const database = await openAppDatabase(new MemoryHost({ database: door }));
     const library = madeUpLibrary({ videos: VIDEOS, songs: SONGS, played: PLAYED });
@@ -44,8 +28,7 @@ export async function run(): Promise<Figure[]> {
     return [...(await measureLoading(database)), ...figures];
   } finally {
     door.close();
-    host.postMessage('close');
-    await once(host, 'exit');
+    await host.close();
     rmSync(folder, { recursive: true });
   }
 }
@@ -117,22 +100,4 @@ async function best(times: number, task: () => Promise<unknown>): Promise<number
     shortest = Math.min(shortest, performance.now() - start);
   }
   return shortest;
-}
-
-/** Measures the longest time in which this thread did nothing else; the answer ends it. */
-function watchTasks(): () => number {
-  let longest = 0;
-  let last = performance.now();
-  let isRunning = true;
-  const tick = () => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-    if (isRunning) setImmediate(tick);
-  };
-  setImmediate(tick);
-  return () => {
-    isRunning = false;
-    return longest;
-  };
 }

@@ -1,5 +1,6 @@
 import type { AppEventBus } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
+import { giveWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
@@ -93,6 +94,8 @@ export class ScraperService {
 /** A batch that fails does not hold up the next. */
 async function saveBatch(save: () => Promise<void>, size: number, progress: ScanProgress) {
   const isFull = size === BATCH;
+  // The next question leaves first: its token would have to wait for the rows.
+  await giveWay();
   try {
     await save();
     progress.addBatch(size, true);

@@ -171,3 +171,18 @@ it('skips a log that lacks something, but refuses a list with a faulty playlist'
   const playlists = serve({ code: 200, data: [{ musicList: [{ musicId: 7 }] }] }).api;
   await expect(playlists.getMusicCollectionList()).rejects.toThrow('musicId');
 });
+
+it('takes some values in more than one form', async () => {
+  const first = { page: 1, pageSize: 100 };
+  const history = serve({ data: [{ watchProgress: '0.75' }, { watchProgress: 'x' }] }).api;
+  expect((await history.getMediaHistoryPage(first)).data.data).toMatchObject([
+    { watchProgress: 0.75 },
+    { watchProgress: null },
+  ]);
+  const music = serve({ data: [{ duration: 245.9 }] }).api;
+  expect((await music.getScraperMusicResults(first)).data.data).toMatchObject([{ duration: 245 }]);
+  const items = [{ endTime: 'b' }, { endtime: 'a', endTime: 'b' }];
+  const offers = serve({ code: 200, msg: '', data: [{ items }] }).api;
+  const { data } = await offers.getRecommendList({ deviceType: 'phone' });
+  expect(data.data![0]!.items!.map(({ endtime }) => endtime)).toEqual(['b', 'a']);
+});

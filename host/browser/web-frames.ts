@@ -29,6 +29,8 @@ export function drawWebViews(channels: SocketChannels): void {
       visibility: 'hidden',
       background: transparent ? 'transparent' : '#fff',
     });
+    // Not among these: taking the app's place in the window.
+    frame.sandbox.add('allow-scripts', 'allow-same-origin', 'allow-forms', 'allow-popups');
     frame.src = address;
     // Pages without the bridge, e.g. a picture, are known to be there by this alone.
     frame.addEventListener('load', () => tell('loaded', { id }));

@@ -5,6 +5,7 @@ import { MemoryTokens, testSettings } from '../backend/backend-fixture';
 import { createLibraryMemory } from '../database/library-memory';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
+import { hostQueries } from '../player/host-queries';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import type { AccountServices } from './account-services';
 
@@ -44,6 +45,7 @@ export class AccountFixture {
       devices: backend.deviceLogin,
       savedMedia: { getAllSavedMedia: async () => [] },
       library: createLibraryMemory(),
+      player: hostQueries({ host: this.host }),
     };
     appRouter.findPage = () => ({ createState: () => null, view: () => null });
     appRouter.entries = [];

@@ -7,6 +7,7 @@ import { UserApiService } from '../backend/user-api-service';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import { type LibraryMemory, libraryMemory } from '../database/library-memory';
+import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 
 /** What the pages of the account use. */
@@ -25,6 +26,7 @@ export interface AccountServices {
   readonly devices: Pick<DeviceLoginManager, 'currentDeviceKey' | 'isCurrentDeviceRemoved'>;
   readonly savedMedia: Pick<ScraperMediaHelper, 'getAllSavedMedia'>;
   readonly library: LibraryMemory;
+  readonly player: Pick<VelmoraPlayer, 'startOneKeyLoginToken'>;
 }
 
 export function accountServices(): AccountServices {
@@ -37,5 +39,6 @@ export function accountServices(): AccountServices {
     devices: locator.get(DeviceLoginManager),
     savedMedia: locator.get(ScraperMediaHelper),
     library: libraryMemory,
+    player: locator.get(VelmoraPlayer),
   };
 }

@@ -1,9 +1,10 @@
+import { type Reader, required, text } from '../base/json-readers';
 import { errorText, maskSecrets } from '../base/mask-secrets';
 import { logcatd, logcate } from '../host/log';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
 
 /** Small services of the host that its player offers along with itself. */
-export function hostQueries(services: PlayerServices) {
+export function hostQueries(services: Pick<PlayerServices, 'host'>) {
   const channel = playerChannel(services);
 
   /** Null instead of a failure, with a line in the log. */
@@ -21,6 +22,17 @@ export function hostQueries(services: PlayerServices) {
     return typeof answer === 'number' ? answer : null;
   }
 
+  /** Null when the host refuses, with an error in its log; any other failure is the caller's. */
+  async function request<T>(method: string, read: Reader<T>, note = ''): Promise<T | null> {
+    try {
+      return read(await channel.invoke(method));
+    } catch (error) {
+      if (!isHostAnswer(error)) throw error;
+      logcate(note + maskSecrets(error.message));
+      return null;
+    }
+  }
+
   return {
     getFreeDiskSpaceMb: () => megabytes('getFreeDiskSpace'),
     getTotalDiskSpaceMb: () => megabytes('getTotalDiskSpace'),
@@ -36,17 +48,13 @@ export function hostQueries(services: PlayerServices) {
     },
 
     /** Where the host's log file lies. */
-    async getLogPath(): Promise<string | null> {
-      try {
-        const answer = await channel.invoke('getLogPath');
-        if (typeof answer !== 'string') throw new Error('getLogPath: a text is expected');
-        return answer;
-      } catch (error) {
-        if (!isHostAnswer(error)) throw error;
-        logcate(maskSecrets(error.message));
-        return null;
-      }
-    },
+    getLogPath: () => request('getLogPath', required(text)),
+
+    /**
+     * What the phone's carrier gives for a login without a code. Null: nothing; "user_switch": the
+     * user wants to log in otherwise.
+     */
+    startOneKeyLoginToken: () => request('start_onekey_login', text, 'startOneKeyLoginToken: '),
 
     /** The player also logs how picture and sound keep together. */
     async setAvsyncLog(): Promise<void> {

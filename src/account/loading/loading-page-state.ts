@@ -9,13 +9,19 @@ import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
 import { loginSuccess } from '../login-success';
 import { showLoginDialog } from '../web/web-dialog';
-import { startOneKeyLoginToken } from './one-key-login-token';
 
 const AGREED = 'has_agreed_to_privacy';
 
 type LoadingServices = Pick<
   AccountServices,
-  'tokens' | 'userApi' | 'mediaApi' | 'devices' | 'currentUser' | 'savedMedia' | 'library'
+  | 'tokens'
+  | 'userApi'
+  | 'mediaApi'
+  | 'devices'
+  | 'currentUser'
+  | 'savedMedia'
+  | 'library'
+  | 'player'
 >;
 
 /** Decides where a user goes who opens the app. Every way ends on another page. */
@@ -70,7 +76,7 @@ export class LoadingPageState {
   async #startOneClick(): Promise<void> {
     if (await NetworkUtils.isOffline()) return openDownloads();
     try {
-      const token = await startOneKeyLoginToken();
+      const token = await this.services.player.startOneKeyLoginToken();
       if (!token || token === 'user_switch') openLogin();
       else await this.#loginByOneClick(token);
     } catch (error) {

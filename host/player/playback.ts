@@ -1,5 +1,4 @@
 import { isJsonObject } from '../../src/base/json';
-import { HostError } from '../../src/host/host';
 import type { MediaAddress } from './media-source';
 
 /** Calls the app's handler for the player's questions. */
@@ -56,7 +55,9 @@ export function libraryPlayback(media: MediaMap, ask: Ask): Playback {
     position: answers.getHistory.then((position) => Number(position) || 0),
     path: String(media.path),
     save(position, duration) {
-      ask('saveHistory', { ...media, position, duration }).catch(() => {
+      // Without a number the app would take a film for the first episode of something.
+      const episode = media.episode ?? (isSeries ? 1 : 0);
+      ask('saveHistory', { ...media, episode, position, duration }).catch(() => {
         // Another playback has begun in the app, or its page is gone: nobody keeps the position.
       });
     },
@@ -71,15 +72,10 @@ function askAll(media: MediaMap, ask: Ask): Record<Question, Promise<unknown>> {
   return Object.fromEntries(
     shuffled.map(({ question }) => {
       const answer = ask(question, media);
-      return [question, question === 'getPlayUrl' ? answer : answer.catch(nothingUnknown)];
+      // Without an address there is nothing to play; without the others the player goes on.
+      return [question, question === 'getPlayUrl' ? answer : answer.catch(() => null)];
     }),
   ) as Record<Question, Promise<unknown>>;
-}
-
-/** The player goes on without what the app does not offer or cannot find out. */
-function nothingUnknown(error: unknown): null {
-  if (!(error instanceof HostError)) throw error;
-  return null;
 }
 
 async function readAddress(

@@ -6,6 +6,7 @@ export const playerStyle = `
   font: 15px/1.4 "Work Sans Variable", "Noto Sans SC", "Noto Sans CJK SC", "PingFang SC", sans-serif;
   user-select: none; -webkit-user-select: none; touch-action: none; overflow: hidden;
   -webkit-tap-highlight-color: transparent; animation: appear .25s ease-out; }
+@media (prefers-reduced-motion: reduce) { :host { animation: none; } }
 @keyframes appear { from { opacity: 0; transform: scale(.97); } }
 video, .glow { position: absolute; inset: 0; width: 100%; height: 100%; }
 video { object-fit: contain; }

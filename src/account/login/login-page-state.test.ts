@@ -38,20 +38,20 @@ test('another code can be asked for after a minute', async () => {
   fill(' 13900001234 ', '');
   app.answers.captcha = { code: 400, msg: '太频繁' };
   await page.getCaptcha();
-  expect([app.takeToast(), page.countDown.secondsLeft]).toEqual(['太频繁', 0]);
+  expect([app.takeToast(), page.smsCode.secondsLeft]).toEqual(['太频繁', 0]);
   app.answers.captcha = 500;
   await page.getCaptcha();
-  expect([app.takeToast(), page.countDown.secondsLeft]).toEqual(['获取验证码失败', 0]);
+  expect([app.takeToast(), page.smsCode.secondsLeft]).toEqual(['获取验证码失败', 0]);
 
   app.answers.captcha = { code: 200 };
-  await page.getCaptcha();
-  expect([app.takeToast(), page.countDown.secondsLeft]).toEqual([null, 60]);
+  await Promise.all([page.getCaptcha(), page.getCaptcha()]); // two taps, one code
+  expect([app.takeToast(), page.smsCode.secondsLeft]).toEqual([null, 60]);
   expect(app.sent('captcha').at(-1)).toMatchObject({ phone: '13900001234' });
   vi.advanceTimersByTime(18_000);
   await page.getCaptcha();
   expect(app.takeToast()).toBe('请等待42秒后再发送验证码');
   vi.advanceTimersByTime(42_000);
-  expect(page.countDown.secondsLeft).toBe(0);
+  expect(page.smsCode.secondsLeft).toBe(0);
   await page.getCaptcha();
   scope.close();
   expect(app.sent('captcha')).toHaveLength(4);

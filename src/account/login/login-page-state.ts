@@ -7,9 +7,8 @@ import type { Scope } from '../../base/scope';
 import { host } from '../../host/current';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
-import { CountDown } from '../count-down';
 import { loginSuccess } from '../login-success';
-import { CODE_PAUSE, PHONE_LENGTH, requestCode } from '../sms-code';
+import { PHONE_LENGTH, SmsCode } from '../sms-code';
 import { WechatLoginCubit } from '../wechat/wechat-login-cubit';
 import {
   WechatLoginError,
@@ -32,12 +31,12 @@ export class LoginPageState {
   /** Never stored: who comes back has to tick the box again. */
   hasConsented = false;
   isShaking = false;
-  readonly countDown: CountDown;
+  readonly smsCode: SmsCode;
   readonly #wechat: WechatLoginCubit;
 
   constructor(
     private readonly services: LoginServices,
-    private readonly scope: Scope,
+    scope: Scope,
   ) {
     makeObservable(this, {
       phone: observable,
@@ -45,7 +44,7 @@ export class LoginPageState {
       hasConsented: observable,
       isShaking: observable,
     });
-    this.countDown = new CountDown(scope);
+    this.smsCode = new SmsCode(services.api, scope);
     this.#wechat = new WechatLoginCubit(services.api, scope);
     const follow = (state: WechatLoginState) => this.#followWechat(state);
     scope.add(reaction(() => this.#wechat.state, follow));
@@ -55,16 +54,12 @@ export class LoginPageState {
 
   async getCaptcha(): Promise<void> {
     const phone = this.phone.trim();
-    const { secondsLeft } = this.countDown;
+    const { secondsLeft } = this.smsCode;
     if (phone === '') return warn('请输入手机号');
     if (phone.length !== PHONE_LENGTH) return warn('请输入正确的手机号');
     if (!this.#checkConsent()) return;
     if (secondsLeft > 0) return warn(`请等待${secondsLeft}秒后再发送验证码`);
-
-    const refusal = await requestCode(this.services.api, phone, '获取验证码失败');
-    if (this.scope.closed) return;
-    if (refusal === null) this.countDown.start(CODE_PAUSE);
-    else warn(refusal);
+    await this.smsCode.request(phone, '获取验证码失败');
   }
 
   async login(): Promise<void> {

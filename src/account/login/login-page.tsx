@@ -5,6 +5,7 @@ import { LoginRoute } from '../../app/routes';
 import { GradientButton } from '../../ui/gradient-button';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { accountServices } from '../account-services';
+import { PhoneFields } from '../phone-fields';
 import { launchPrivacyPolicy, launchUserAgreement } from '../web/login-dialog';
 import styles from './login-page.module.css';
 import { LoginPageState } from './login-page-state';
@@ -20,7 +21,9 @@ const LoginPageView = ({ state }: { state: LoginPageState }) => (
       >
         <ArrowBack />
       </button>
-      <Fields state={state} />
+      <PhoneFields state={state} className={styles.field}>
+        <CodeButton state={state} />
+      </PhoneFields>
       <GradientButton height={44} padding={0} borderRadius={22} onClick={() => void state.login()}>
         登录
       </GradientButton>
@@ -34,36 +37,17 @@ const LoginPageView = ({ state }: { state: LoginPageState }) => (
   </div>
 );
 
-const Fields = observer(({ state }: { state: LoginPageState }) => {
-  const { secondsLeft } = state.countDown;
+const CodeButton = observer(({ state }: { state: LoginPageState }) => {
+  const { secondsLeft } = state.smsCode;
   return (
-    <>
-      <input
-        className={styles.field}
-        value={state.phone}
-        placeholder="请输入手机号"
-        type="tel"
-        autoComplete="tel-national"
-        onChange={(event) => (state.phone = event.target.value)}
-      />
-      <div className={styles.field}>
-        <input
-          value={state.code}
-          placeholder="请输入验证码"
-          inputMode="numeric"
-          autoComplete="one-time-code"
-          onChange={(event) => (state.code = event.target.value)}
-        />
-        <button
-          type="button"
-          className={styles.codeButton}
-          data-counting={secondsLeft > 0}
-          onClick={() => void state.getCaptcha()}
-        >
-          {secondsLeft > 0 ? `重新获取(${secondsLeft}s)` : '发送验证码'}
-        </button>
-      </div>
-    </>
+    <button
+      type="button"
+      className={styles.codeButton}
+      data-counting={secondsLeft > 0}
+      onClick={() => void state.getCaptcha()}
+    >
+      {secondsLeft > 0 ? `重新获取(${secondsLeft}s)` : '发送验证码'}
+    </button>
   );
 });
 

@@ -4,9 +4,8 @@ import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
-import { CountDown } from '../count-down';
 import { loginSuccess } from '../login-success';
-import { CODE_PAUSE, PHONE_LENGTH, requestCode } from '../sms-code';
+import { PHONE_LENGTH, SmsCode } from '../sms-code';
 
 type BindServices = Pick<
   AccountServices,
@@ -18,29 +17,25 @@ export class WechatBindPageState {
   phone = '';
   code = '';
   isBusy = false;
-  readonly countDown: CountDown;
+  readonly smsCode: SmsCode;
 
   constructor(
     /** The WeChat code and id that the login page got. */
     private readonly wechat: { wechatCode: string; openId: string },
     private readonly services: BindServices,
-    private readonly scope: Scope,
+    scope: Scope,
   ) {
     makeObservable(this, { phone: observable, code: observable, isBusy: observable });
-    this.countDown = new CountDown(scope);
+    this.smsCode = new SmsCode(services.api, scope);
   }
 
   async getCaptcha(): Promise<void> {
     const phone = this.phone.trim();
-    if (!checkPhone(phone) || this.countDown.secondsLeft > 0) return;
+    if (!checkPhone(phone) || this.isBusy || this.smsCode.secondsLeft > 0) return;
     this.isBusy = true;
-    const refusal = await requestCode(this.services.api, phone, '发送验证码失败');
+    const isSent = await this.smsCode.request(phone, '发送验证码失败');
     this.isBusy = false;
-    if (this.scope.closed) return;
-    if (refusal === null) {
-      dialogHost.showToast('验证码发送成功');
-      this.countDown.start(CODE_PAUSE);
-    } else warn(refusal);
+    if (isSent) dialogHost.showToast('验证码发送成功');
   }
 
   async bindAccount(): Promise<void> {

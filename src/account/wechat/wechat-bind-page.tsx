@@ -6,36 +6,22 @@ import { GradientButton } from '../../ui/gradient-button';
 import { PageHeader } from '../../ui/page-header';
 import { Spinner } from '../../ui/spinner';
 import { accountServices } from '../account-services';
+import { PhoneFields } from '../phone-fields';
 import styles from './wechat-bind-page.module.css';
 import { WechatBindPageState } from './wechat-bind-page-state';
 
 const WechatBindPageView = observer(({ state }: { state: WechatBindPageState }) => {
-  const { secondsLeft } = state.countDown;
+  const { secondsLeft } = state.smsCode;
   return (
     <div className={styles.page}>
       <PageHeader title="绑定微信账号" onBack={() => appRouter.pop()} />
       <div className={styles.form}>
         <h2>请绑定手机号以完成微信登录</h2>
-        <input
-          className={styles.field}
-          value={state.phone}
-          placeholder="请输入手机号"
-          type="tel"
-          autoComplete="tel-national"
-          onChange={(event) => (state.phone = event.target.value)}
-        />
-        <div className={styles.field}>
-          <input
-            value={state.code}
-            placeholder="请输入验证码"
-            inputMode="numeric"
-            autoComplete="one-time-code"
-            onChange={(event) => (state.code = event.target.value)}
-          />
+        <PhoneFields state={state} className={styles.field}>
           <button type="button" disabled={secondsLeft > 0} onClick={() => void state.getCaptcha()}>
             {secondsLeft > 0 ? `${secondsLeft}秒后重试` : '获取验证码'}
           </button>
-        </div>
+        </PhoneFields>
         <GradientButton
           height={48}
           padding={0}

@@ -10,6 +10,9 @@ export function mediaOperations({ database, fire, log, memory, now }: DatabaseCo
   const dao = database.scraperMediaDao;
 
   return {
+    /** For a quiet moment after the start: the first page of a title then opens at once. */
+    prepareMediaLookup: () => dao.prepareLookup(),
+
     getScraperMediaByPath: (path: string) => dao.getScraperMediaByPath(path),
 
     /** The source's own id of a file; what it means depends on the source. */

@@ -40,7 +40,7 @@ const Backdrop = observer(({ state: { media, title } }: { state: MediaDetailStat
         <CachedImageWidget imageUrl={media.posterSrc} {...nothing} />
       </div>
     )}
-    <div className={styles.sharp}>
+    <div>
       <CachedImageWidget
         imageUrl={media.backdropSrc || title.mediaInfo?.backdropSrc}
         fallbackUrl={tmdbImageUrl(media.posterPath, 'w500')}

@@ -90,4 +90,5 @@ export const MediaDetailPage = definePage(MediaDetailRoute, {
     return { state, actions: new DetailActions(state, services, close), favorites };
   },
   view: MediaDetailView,
+  isDarkAtTop: () => true,
 });

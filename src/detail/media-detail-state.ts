@@ -115,20 +115,25 @@ export class MediaDetailState {
     // The backend does not know titles from there, whatever their number.
     const asked = opened.sourceType === 'douban' ? null : title;
     await this.#loading.run(async (step) => {
-      await Promise.all([this.#loadColor(step), this.#loadRow(asked, step)]);
+      await Promise.all([
+        this.#loadColor(step),
+        this.#refreshRow(step),
+        this.#loadHistory(),
+        this.#loadVersions(step),
+        this.#loadStreams(asked !== null),
+        asked && this.#loadTitle(asked, step),
+      ]);
     });
   }
 
-  async #loadRow(asked: TitleKey | null, step: Step): Promise<void> {
+  /** Lists may hold a row as it was a while ago. */
+  async #refreshRow(step: Step): Promise<void> {
     const opened = this.media;
     const stored = await step(this.services.repository.getScraperMediaByPath(opened.path));
-    if (stored && this.media === opened) this.media = stored;
-    await Promise.all([
-      this.#loadHistory(),
-      this.#loadVersions(step),
-      this.#loadStreams(asked !== null),
-      asked && this.#loadTitle(asked, step),
-    ]);
+    if (!stored || this.media !== opened) return;
+    const isSameTitle = stored.mediaId === opened.mediaId && stored.mediaType === opened.mediaType;
+    if (isSameTitle) this.media = stored;
+    else await this.showCorrected(stored);
   }
 
   async #loadTitle(title: TitleKey, step: Step): Promise<void> {

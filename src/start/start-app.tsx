@@ -1,9 +1,11 @@
 import { configure, reaction } from 'mobx';
 import { createRoot, type Root } from 'react-dom/client';
+import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';
 import { globalRouteObserver } from '../app/route-tracking';
 import { LoadingRoute } from '../app/routes';
 import { inBackground } from '../base/in-background';
+import { DatabaseRepository } from '../database/database-repository';
 import { host, setHost } from '../host/current';
 import { logcatd } from '../host/log';
 import { connectHost } from '../host/socket-host';
@@ -45,7 +47,13 @@ function openFirstPage(): void {
   void appRouter.push(LoadingRoute());
   const tellHost = (isDark: boolean) => inBackground(host().app.setLightBars(isDark));
   reaction(isDarkAtTop, tellHost, { fireImmediately: true });
-  requestIdleCallback(() => void preloadPages());
+  requestIdleCallback(() => inBackground(prepareNextPages()));
+}
+
+/** Makes the first touch as quick as the later ones. */
+async function prepareNextPages(): Promise<void> {
+  await preloadPages();
+  await locator.get(DatabaseRepository).prepareMediaLookup();
 }
 
 /** Sheets leave the page's top in sight. */

@@ -21,6 +21,9 @@ export function scraperMediaDao(connection: Connection) {
   };
 
   return {
+    /** The first question by an id takes long in a large library; this asks it ahead of time. */
+    prepareLookup: () => lookup(async () => {}),
+
     getScraperMediaByPath: (path: string) =>
       first('SELECT * FROM scraper_media WHERE path = ?1 LIMIT 1', [path]),
 

@@ -25,32 +25,37 @@ async function firstView({ page }: App): Promise<Figure> {
   return { name: 'first view after a warm load', value: median / 1000, unit: 's', limit: 1 };
 }
 
-/** Counts as the host sends it; pages that the app fetches while idle come later. */
+/** As the host sends them. The pages that the app fetches while idle come later. */
 async function scriptsBeforeFirstPage({ page }: App): Promise<Figure> {
-  const client = await page.context().newCDPSession(page);
-  await client.send('Network.enable');
-  await client.send('Network.setCacheDisabled', { cacheDisabled: true });
-  const scripts = new Set<string>();
-  let bytes = 0;
-  client.on('Network.responseReceived', ({ requestId, type }) => {
-    if (type === 'Script') scripts.add(requestId);
+  await page.addInitScript(() => {
+    const observer = new MutationObserver(() => {
+      if (!document.querySelector('[data-route] > *')) return;
+      performance.mark('first page');
+      observer.disconnect();
+    });
+    observer.observe(document, { childList: true, subtree: true });
   });
-  client.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    if (scripts.has(requestId)) bytes += encodedDataLength;
-  });
-  await page.reload({ waitUntil: 'commit' });
+  await page.reload();
   await page.locator('[data-route] > *').first().waitFor();
-  const value = bytes / 1024;
-  await client.detach();
+  const value = await page.evaluate(() => {
+    const [firstPage] = performance.getEntriesByName('first page');
+    const loaded = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return loaded
+      .filter(({ name }) => /\/assets\/.*\.js$/.test(name))
+      .filter(({ responseEnd }) => responseEnd <= firstPage!.startTime)
+      .reduce((bytes, { encodedBodySize }) => bytes + encodedBodySize / 1024, 0);
+  });
   return { name: 'scripts loaded before the first page, zipped', value, unit: 'KB', limit: 250 };
 }
 
 async function pushAndPop({ page, watch }: App): Promise<Figure> {
   await page.locator('[data-route=MainRoute]').waitFor();
   await page.waitForTimeout(1500);
+  // A touch at a place: a click by name adds checks of the tool to the tasks that are measured.
+  const button = (await page.getByText('添加资源').boundingBox())!;
   const { longestTask } = await watch(async () => {
     for (let round = 0; round < 3; round++) {
-      await page.getByText('添加资源').click();
+      await page.touchscreen.tap(button.x + button.width / 2, button.y + button.height / 2);
       await page.locator('[data-route=AddDeviceRoute] > *').first().waitFor();
       await page.waitForTimeout(500);
       await page.goBack();

@@ -17,6 +17,11 @@ export function getMediaName({ mediaType, name, title, path }: ScraperMediaEntit
   return path;
 }
 
+/** The page of a title, in large letters where it has no logo. */
+export function detailTitle({ mediaType, name, title }: ScraperMediaEntity): string {
+  return (mediaType === 'movie' ? title : name) ?? '';
+}
+
 /** The history page's question before it deletes an entry. */
 export function historyQuestionTitle(media: ScraperMediaEntity, mediaPath: string): string {
   return media.title ?? media.name ?? mediaPath;

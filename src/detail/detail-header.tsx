@@ -1,12 +1,12 @@
 import BackIcon from '@mui/icons-material/ArrowBackIosNewRounded';
 import { observer } from 'mobx-react-lite';
 import { inBackground } from '../base/in-background';
+import { detailTitle } from '../database/title-names';
 import { AssetPicture } from '../ui/pictures/asset-picture';
 import { CachedImageWidget } from '../ui/pictures/cached-image-widget';
 import { tmdbImageUrl } from '../ui/pictures/picture-services';
 import type { DetailPage } from './detail-actions';
 import styles from './detail-header.module.css';
-import { getTitle } from './detail-texts';
 import type { MediaDetailState } from './media-detail-state';
 
 /** The backdrop, which fades into the page, and the title over its lower end. */
@@ -51,7 +51,7 @@ const Backdrop = observer(({ state: { media, title } }: { state: MediaDetailStat
 ));
 
 const MediaLogo = observer(({ state: { media, title } }: { state: MediaDetailState }) => {
-  const name = getTitle(media);
+  const name = detailTitle(media);
   const text = (
     <h1 className={styles.title} data-long={name.length > LONG || undefined}>
       {name}

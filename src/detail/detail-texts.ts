@@ -11,11 +11,6 @@ export function isSeries({ mediaType }: ScraperMediaEntity): boolean {
   return mediaType === 'tv';
 }
 
-/** A file without a match has its own name there. */
-export function getTitle(media: ScraperMediaEntity): string {
-  return (isFilm(media) ? media.title : media.name) ?? '';
-}
-
 export function getDateStr(media: ScraperMediaEntity, detail: MediaDetailInfo | null): string {
   const date = isFilm(media)
     ? (detail?.release_date ?? media.releaseDate)

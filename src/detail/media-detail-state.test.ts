@@ -152,6 +152,13 @@ test('after a corrected match nothing of the old title is left, nor comes late',
   expect(await repository.getScraperMediaHistoryWithPath(film.path)).not.toBeNull();
 });
 
+test('a list may hold a row from before its match was corrected', async () => {
+  const { state } = await openPage({ ...film, mediaId: 8, title: '新城' });
+  await when(() => state.title.mediaInfo !== null);
+  expect(state.title.mediaInfo?.title).toBe('旧城');
+  expect(state.media).toMatchObject({ mediaId: 1399, title: '旧城' });
+});
+
 test('another version is what plays from then on; its streams win over late ones of the first', async () => {
   const found = new Map<string, (info: ZelMediaDetailInfo) => void>();
   const parseMedia = ({ path }: ScraperMediaEntity) =>

@@ -25,10 +25,11 @@ it('writes a command line that a shell takes letter by letter', async () => {
   const name = 'a"b \\ $HOME `id` $(id) \\" 中';
   await client.post('https://a.test/$x', { name }, { headers: { Cookie: 'k=1', 'X-A': '`id`' } });
   const script = `curl() { printf '%s\\n' "$@"; }\n${log[0]}`;
-  const [, , method, , header, , body, address] = execFileSync('bash', ['-c', script], {
+  const [, , method, , header, , type, , body, address] = execFileSync('bash', ['-c', script], {
     encoding: 'utf8',
   }).split('\n');
   expect([method, header, address]).toEqual(['POST', 'X-A: `id`', 'https://a.test/$x']);
+  expect(type).toBe('Content-Type: application/json');
   expect(JSON.parse(body!)).toEqual({ name });
   expect(log[0]).not.toContain('Cookie');
 });

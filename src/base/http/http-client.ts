@@ -1,6 +1,5 @@
 import axios, {
   AxiosError,
-  type AxiosHeaders,
   type AxiosInstance,
   type AxiosResponse,
   type InternalAxiosRequestConfig,
@@ -49,6 +48,7 @@ export function createHttpClient(
   for (const { onRequest } of interceptors.map(bound).reverse()) {
     if (onRequest) client.interceptors.request.use(onRequest);
   }
+  client.interceptors.request.use(nameContentType);
   for (const { onResponse, onError } of interceptors.map(bound)) {
     client.interceptors.response.use(onResponse, onError);
   }
@@ -63,17 +63,29 @@ function bound(interceptor: HttpInterceptor): HttpInterceptor {
   };
 }
 
-function encodeBody(body: unknown, headers: AxiosHeaders): unknown {
-  if (body === null || body === undefined) return undefined;
-  if (typeof body === 'string' || body instanceof Uint8Array || body instanceof FormData) {
-    return body;
-  }
-  if (body instanceof URLSearchParams) {
+/** Before all other steps: a logged request without its content type could not be sent again. */
+function nameContentType(request: HttpRequestConfig): HttpRequestConfig {
+  const { data, headers } = request;
+  if (data instanceof URLSearchParams) {
     headers.setContentType('application/x-www-form-urlencoded', false);
-    return body.toString();
-  }
-  headers.setContentType('application/json', false);
-  return toJsonText(body);
+  } else if (!isEncoded(data)) headers.setContentType('application/json', false);
+  return request;
+}
+
+function encodeBody(body: unknown): unknown {
+  if (isEncoded(body)) return body ?? undefined;
+  return body instanceof URLSearchParams ? body.toString() : toJsonText(body);
+}
+
+/** Nothing, or what travels as it is. */
+function isEncoded(body: unknown): boolean {
+  return (
+    body === null ||
+    body === undefined ||
+    typeof body === 'string' ||
+    body instanceof Uint8Array ||
+    body instanceof FormData
+  );
 }
 
 function decodeBody(this: { responseType?: string }, body: unknown): unknown {

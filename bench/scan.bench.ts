@@ -3,10 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { AppEventBus, ScraperCompletedEvent } from '../src/app/events';
 import { createBackend } from '../src/backend/backend';
+import { Scope } from '../src/base/scope';
+import { createLibraryMemory } from '../src/database/library-memory';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import { setHost } from '../src/host/current';
 import { connectHost } from '../src/host/socket-host';
+import { LibraryStore } from '../src/library/library-store';
 import { ScraperMediaHelper } from '../src/scanner/scraper-media-helper';
 import { ScraperService } from '../src/scanner/scraper-service';
 import { LocalSource } from '../src/sources/local/local-source';
@@ -56,6 +59,10 @@ async function scan(host: Awaited<ReturnType<typeof connectHost>>): Promise<Figu
     successCount = fields.successCount;
   });
 
+  // The pages read the library again whenever they hear of new films.
+  const pages = new Scope();
+  new LibraryStore(() => repository.getAllScraperMedia(), createLibraryMemory(), events, pages);
+
   const source = new LocalSource(host.files);
   const top = { connectionId: '', thirdPartId: null };
   const { entries } = await source.list(top, { purpose: 'browse', sort: null, mark: null });
@@ -65,6 +72,7 @@ async function scan(host: Awaited<ReturnType<typeof connectHost>>): Promise<Figu
   await scanner.startScraping({ source, contentType: 'video', ...chosen });
   const seconds = (performance.now() - start) / 1000;
   const longest = stopWatching();
+  pages.close();
   const stored = (await repository.getAllScraperMedia()).length;
   if (successCount !== FILES || stored !== FILES) {
     throw new Error(`${successCount} of ${FILES} films were handled, ${stored} stored`);

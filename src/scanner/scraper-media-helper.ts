@@ -18,6 +18,8 @@ export interface ScrapeOptions {
   connectionId?: string | null;
   /** Files that nobody could identify are kept all the same. Default true. */
   needSaveUnknown?: boolean;
+  /** Hears that rows were stored, in place of those who listen to `ScraperMediaUpdatedEvent`. */
+  onStored?: () => void;
 }
 
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
@@ -71,19 +73,21 @@ export class ScraperMediaHelper {
     items: readonly ScraperMedia[],
     found: readonly ScraperMediaItem[] | null,
     scraperType: string,
-    { collectionId = null, connectionId = null, needSaveUnknown = true }: ScrapeOptions,
+    options: ScrapeOptions,
   ): Promise<void> {
+    const { collectionId = null, connectionId = null, needSaveUnknown = true } = options;
+    const { onStored = () => this.events.fire(new ScraperMediaUpdatedEvent()) } = options;
     const log = new LogLines();
     const toRow = (item: Omit<ScraperMediaItem, 'scraperType' | 'connectionId'>) =>
       convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), log.add);
 
     const rows = found?.map(toRow);
     if (rows && (await this.#isSaved(rows))) {
-      this.events.fire(new ScraperMediaUpdatedEvent());
+      onStored();
       await this.#report(rows, { collectionId, connectionId });
     } else if (needSaveUnknown) {
       await this.#save(items.map((item) => toRow({ ...item, mediaResult: null })));
-      this.events.fire(new ScraperMediaUpdatedEvent());
+      onStored();
     }
     log.write();
   }

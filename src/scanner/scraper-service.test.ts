@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { ScraperMediaUpdatedEvent } from '../app/events';
 import { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
@@ -16,6 +17,8 @@ const name = (i: number) => String.fromCharCode(97 + (i % 26), 97 + ((i * 7) % 2
 
 test('a scan sends batches of 20 and tells how far it is', async () => {
   const source = new MadeUpSource({ folders: { Films: films(45) }, pageSize: 30 });
+  let updates = 0;
+  at.events.on(ScraperMediaUpdatedEvent, () => updates++);
   await at.scanner.startScraping(scanOf(source, ['Films/']));
   expect(at.backend.batches.map((batch) => batch.length)).toEqual([20, 20, 5]);
   expect(at.progress).toEqual([
@@ -27,6 +30,7 @@ test('a scan sends batches of 20 and tells how far it is', async () => {
     'completed 1 测试刮削完成！共处理 45 个媒体文件，成功 45 个',
   ]);
   expect(at.completed).toEqual([{ processedCount: 45, successCount: 45, failedCount: 0 }]);
+  expect(updates).toBe(2);
   expect(await at.repository.getMediaTypesByPath(['made-up://Films/1900.aab.mkv'])).toHaveLength(1);
 });
 

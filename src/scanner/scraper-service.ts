@@ -1,7 +1,9 @@
-import type { AppEventBus } from '../app/events';
+import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
+import { Gathered } from '../base/gathered';
 import { giveWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
+import { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
 import { ItemStream } from './item-stream';
@@ -11,6 +13,11 @@ import type { ScraperMediaHelper } from './scraper-media-helper';
 import { SourceWalk } from './source-walk';
 
 const BATCH = 20;
+/**
+ * Pages read the whole library again when they hear of new rows, and the scan waits meanwhile: so
+ * they hear of them only so often, in milliseconds, and at the end.
+ */
+const NEWS_REST = 5000;
 
 export interface ScraperServices {
   readonly events: AppEventBus;
@@ -48,10 +55,18 @@ export class ScraperService {
     // The walk finds songs, but nobody recognises them yet.
     if (request.contentType === 'music') throw new Error('Music cannot be scanned yet');
     const stream = new ItemStream<ScraperMedia>();
-    await Promise.all([
-      this.#find(stream, request, progress),
-      this.#recognise(stream, request, progress),
-    ]);
+    const scope = new Scope();
+    const tellPages = async () => this.services.events.fire(new ScraperMediaUpdatedEvent());
+    const news = new Gathered(tellPages, NEWS_REST, scope);
+    try {
+      await Promise.all([
+        this.#find(stream, request, progress),
+        this.#recognise(stream, request, progress, () => news.request()),
+      ]);
+    } finally {
+      scope.close();
+      if (progress.processedCount > 0) await tellPages();
+    }
   }
 
   /** When the walk breaks off, what it has found is still recognised. */
@@ -75,14 +90,19 @@ export class ScraperService {
   /**
    * One question at a time goes to the backend; the answer is stored while the next one is under way.
    */
-  async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, progress: ScanProgress) {
+  async #recognise(
+    stream: ItemStream<ScraperMedia>,
+    request: ScanRequest,
+    progress: ScanProgress,
+    onStored: () => void,
+  ) {
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
     let saving = Promise.resolve();
     for (;;) {
       const batch = await stream.take(BATCH);
       if (batch.length === 0) break;
-      const options = { collectionId, connectionId };
+      const options = { collectionId, connectionId, onStored };
       const save = await this.services.media.scrapeMedia(batch, source.type, options);
       await saving;
       saving = saveBatch(save, batch.length, progress);

@@ -63,7 +63,8 @@ export async function openBenchApp(
     isMobile: true,
   });
   // The loader wraps functions in a helper of its own, which the page does not have.
-  await page.addInitScript(`{ const __name = (it) => it; (${watchThread})(); }`);
+  await page.addInitScript('globalThis.__name = (it) => it');
+  await page.addInitScript(watchThread);
   await page.goto(host.server.address);
   await page.locator('[data-route=MainRoute]').waitFor();
   return {

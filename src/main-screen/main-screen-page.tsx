@@ -29,6 +29,8 @@ interface MainScreen {
   library(): ListContentState;
 }
 
+/** By then the first tab is there. */
+const PREPARE_LIST_AFTER = 2000;
 const wholeLibrary = ListContentRoute({ mediaType: 'all', title: '影视库' });
 
 const showExitDialog = () =>
@@ -52,11 +54,10 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   inBackground(locator.get(ReportUtils).reportAutofillByApp(true));
   inBackground(locator.get(DeviceLoginManager).reportDeviceLogin());
   inBackground(locator.get(RecommendList).load());
-  return {
-    screen,
-    home: once(() => new HomeTabState(homeTabServices(), scope)),
-    library: once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope)),
-  };
+  const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
+  // A large library is in order before its tab is opened.
+  scope.after(PREPARE_LIST_AFTER, list);
+  return { screen, home: once(() => new HomeTabState(homeTabServices(), scope)), library: list };
 }
 
 /** A tab's state is made when the tab is first shown, and lives as long as the page. */

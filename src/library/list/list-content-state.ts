@@ -25,7 +25,7 @@ const ORDER_KEY = 'list_sort_order';
 /** A running scan reports every few files. */
 const REST = 30_000;
 /** The alphabet is learned once the first pages are there. */
-const LEARN_AFTER = 3000;
+const LEARN_AFTER = 1000;
 const SHARES = ['samba', 'nfs', 'webdav'];
 
 export interface ListContentServices {

@@ -53,9 +53,17 @@ export function releaseDateOf(media: ScraperMediaEntity): string | null {
   return media.mediaType === 'movie' ? media.releaseDate : media.firstAirDate;
 }
 
+/** Whole libraries share a few thousand dates, so each is read once. */
+const knownDates = new Map<string, number>();
+
 /** Year, month and day as one number; what is missing or no number counts as 0. */
 function dateRank(date: string | null): number {
   if (!date) return -1;
-  const [year, month, day] = date.split('-').map((part) => Math.trunc(Number(part)) || 0);
-  return ((year ?? 0) * 100 + (month ?? 0)) * 100 + (day ?? 0);
+  let rank = knownDates.get(date);
+  if (rank === undefined) {
+    const [year = 0, month = 0, day = 0] = date.split('-').map((part) => Number(part) || 0);
+    rank = (year * 100 + month) * 100 + day;
+    knownDates.set(date, rank);
+  }
+  return rank;
 }

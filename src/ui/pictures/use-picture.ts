@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react';
 import { CacheManagerConfig, type Headers, type LoadedPicture } from './picture-loader';
 
+/** Cards of a list in quick motion fly past sooner than this and load nothing. */
+const SETTLED = 50;
+
 interface PictureState {
   /** For which addresses this holds: a view that gets others begins anew. */
   key: string;
@@ -29,14 +32,19 @@ export function usePicture(
     const finish = (picture: LoadedPicture | null) => {
       if (!abort.signal.aborted) setState({ key, picture, failed: !picture, late: true });
     };
-    loader
-      .load(url, abort.signal, headers)
-      .catch((error) => {
-        if (!fallbackUrl || abort.signal.aborted) throw error;
-        return loader.known(fallbackUrl) ?? loader.load(fallbackUrl, abort.signal, headers);
-      })
-      .then(finish, () => finish(null));
-    return () => abort.abort();
+    const load = () =>
+      loader
+        .load(url, abort.signal, headers)
+        .catch((error) => {
+          if (!fallbackUrl || abort.signal.aborted) throw error;
+          return loader.known(fallbackUrl) ?? loader.load(fallbackUrl, abort.signal, headers);
+        })
+        .then(finish, () => finish(null));
+    const timer = setTimeout(load, SETTLED);
+    return () => {
+      clearTimeout(timer);
+      abort.abort();
+    };
   }, [key, attempt]);
 
   /** The browser has dropped a picture that was there before. A fresh one that fails is broken. */

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { openMemoryDatabase } from '../../database/testing/open-memory-database';
+import { recordingMirror } from '../../database/testing/recording-mirror';
+import { setHost } from '../../host/current';
+import { MemoryHost } from '../../host/memory-host';
+import { FavoriteCubit } from './favorite-cubit';
+
+const api = { saveOrUpdateMediaFavorite: vi.fn() };
+
+beforeEach(() => {
+  setHost(new MemoryHost({ preferences: { '115_appUserId': 'u1' } }));
+  vi.resetAllMocks();
+  api.saveOrUpdateMediaFavorite.mockRejectedValue(new Error('offline'));
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+async function openFavourites() {
+  const { mirror, calls } = recordingMirror();
+  const { repository } = await openMemoryDatabase({ mirror });
+  const row = (scraperType: string, connectionId: string | null = null) =>
+    ScraperMediaEntity.create({ path: `${scraperType}://film`, scraperType, connectionId });
+  await repository.saveScraperMediaEntityList([row('115'), row('local'), row('samba', 's1')]);
+  return { cubit: new FavoriteCubit(repository, api), repository, calls };
+}
+
+test('a heart is kept, told to the server, and taken back', async () => {
+  const { cubit, repository, calls } = await openFavourites();
+  await cubit.checkMultipleFavoriteStatus(['115://film', 'local://film']);
+  expect([...cubit.state.favoriteStatuses.values()]).toEqual([false, false]);
+
+  for (const path of ['115://film', 'samba://film', 'local://film']) {
+    expect(await cubit.toggleFavorite(path)).toBe('已添加到收藏');
+    expect(cubit.state).toMatchObject({ isLoading: false, error: null, message: '已添加到收藏' });
+    expect(await repository.isFavorite(path)).toBe(true);
+  }
+  // The server knows nothing of the phone's own files.
+  expect(api.saveOrUpdateMediaFavorite.mock.calls).toEqual([
+    [{ mediaPath: '115://film', appUserId: 'u1', scraperType: '115' }],
+    [{ mediaPath: 'samba://film', appUserId: 's1', scraperType: 'samba' }],
+  ]);
+
+  cubit.clearMessage();
+  expect(cubit.state.message).toBeNull();
+  expect(await cubit.toggleFavorite('115://film')).toBe('已取消收藏');
+  expect(cubit.isFavorite('115://film')).toBe(false);
+  expect(cubit.isFavorite('samba://film')).toBe(true);
+  expect(calls).toEqual(['deleteMediaFavorite 115://film']);
+});
+
+test('a heart that cannot be kept stays as it was', async () => {
+  const { cubit } = await openFavourites();
+  expect(await cubit.toggleFavorite('local://gone')).toBe('收藏失败');
+  expect(cubit.isFavorite('local://gone')).toBe(false);
+  expect(cubit.state).toMatchObject({ isLoading: false, message: null });
+  expect(cubit.state.error).not.toBeNull();
+  cubit.clearMessage();
+  expect(cubit.state.error).toBeNull();
+});

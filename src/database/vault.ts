@@ -10,6 +10,8 @@ const IV_LENGTH = 12;
 export class Vault {
   readonly #secrets: Secrets;
   #key: Promise<CryptoKey> | null = null;
+  /** Every request to the backend asks for the same tokens again. */
+  readonly #revealed = new Map<string, string>();
 
   constructor(secrets: Secrets) {
     this.#secrets = secrets;
@@ -28,6 +30,8 @@ export class Vault {
    * null, so that the user has to log in again.
    */
   async reveal(stored: string): Promise<string | null> {
+    const revealed = this.#revealed.get(stored);
+    if (revealed !== undefined) return revealed;
     const body = protectedBody(stored);
     if (body === null) return stored;
     // Fails when the key store does: only a key that is gone for good makes a value null.
@@ -36,8 +40,10 @@ export class Vault {
       const ivLength = (IV_LENGTH / 3) * 4;
       const iv = fromBase64(body.slice(0, ivLength));
       const cipher = fromBase64(body.slice(ivLength));
-      const plain = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, cipher);
-      return new TextDecoder().decode(plain);
+      const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, cipher);
+      const plain = new TextDecoder().decode(bytes);
+      this.#revealed.set(stored, plain);
+      return plain;
     } catch {
       return null;
     }

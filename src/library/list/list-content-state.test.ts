@@ -9,8 +9,10 @@ import {
 import { type ListContentArgs, ListContentRoute } from '../../app/routes';
 import { Scope } from '../../base/scope';
 import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { createLibraryMemory } from '../../database/library-memory';
 import { MemoryHost } from '../../host/memory-host';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { LibraryStore } from '../library-store';
 import { type ListContentServices, ListContentState } from './list-content-state';
 
 let created = 1000;
@@ -57,9 +59,15 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function openList(given: Partial<ListContentArgs> = {}, media = library) {
+const loaded = (): ListContentServices['library'] => ({
+  media: library,
+  isLoaded: true,
+  load: async () => {},
+});
+
+async function openList(given: Partial<ListContentArgs> = {}, store = loaded()) {
   const services: ListContentServices = {
-    library: { media, isLoaded: true },
+    library: store,
     events,
     preferences: host.preferences,
     api: api as unknown as ListContentServices['api'],
@@ -163,6 +171,11 @@ test('what is chosen and shown goes into the collection; film 100 is not series 
     { collectionId: 3, mediaId, mediaType, sourceType, path },
   ]);
   expect(dialogHost.layers).toEqual([]);
+});
+
+test('an empty library is known as such, also when nobody else has loaded it', async () => {
+  const empty = new LibraryStore(async () => [], createLibraryMemory(), events, scope);
+  expect((await openList({}, empty)).shown()).toEqual([]);
 });
 
 test('the list follows the library; a running scan refreshes it every 30 seconds at most', async () => {

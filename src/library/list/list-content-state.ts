@@ -29,7 +29,7 @@ const LEARN_AFTER = 1000;
 const SHARES = ['samba', 'nfs', 'webdav'];
 
 export interface ListContentServices {
-  library: Pick<LibraryStore, 'media' | 'isLoaded'>;
+  library: Pick<LibraryStore, 'media' | 'isLoaded' | 'load'>;
   events: AppEventBus;
   preferences: Pick<Preferences, 'get' | 'set'>;
   api: Pick<VelmoraApiService, 'getPersonRelateMedias' | 'addCollectionMedia'>;
@@ -75,6 +75,8 @@ export class ListContentState {
 
     inBackground(this.refreshList());
     inBackground(this.loadPerson());
+    // Without a library there is no home tab, which loads it otherwise.
+    if (!services.library.isLoaded) inBackground(services.library.load());
     scope.add(events.on(ScraperMediaListUpdatedEvent, () => inBackground(this.refreshList())));
     scope.add(events.on(ScraperMediaUpdatedEvent, () => this.#refreshNowAndThen()));
     scope.after(LEARN_AFTER, () => {

@@ -14,9 +14,10 @@ const backend = createServer((request, response) => {
     body += piece;
   });
   request.on('end', () => {
+    const began = performance.now();
     const data = (JSON.parse(body) as { path: string }[]).map(film);
     const answer = JSON.stringify({ code: 0, msg: '操作成功', data });
-    setTimeout(() => response.end(answer), ANSWER_TIME);
+    setTimeout(() => response.end(answer), ANSWER_TIME - (performance.now() - began));
   });
 });
 await new Promise<void>((resolve) => backend.listen(0, '127.0.0.1', resolve));

@@ -1,23 +1,17 @@
-import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
+import type { AppEventBus } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
-import { Gathered } from '../base/gathered';
 import { giveWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
-import { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
 import { ItemStream } from './item-stream';
+import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
 import type { ScanRequest } from './scan-request';
 import type { ScraperMediaHelper } from './scraper-media-helper';
 import { SourceWalk } from './source-walk';
 
 const BATCH = 20;
-/**
- * Pages read the whole library again when they hear of new rows, and the scan waits meanwhile: so
- * they hear of them only so often, in milliseconds, and at the end.
- */
-const NEWS_REST = 5000;
 
 export interface ScraperServices {
   readonly events: AppEventBus;
@@ -55,17 +49,14 @@ export class ScraperService {
     // The walk finds songs, but nobody recognises them yet.
     if (request.contentType === 'music') throw new Error('Music cannot be scanned yet');
     const stream = new ItemStream<ScraperMedia>();
-    const scope = new Scope();
-    const tellPages = async () => this.services.events.fire(new ScraperMediaUpdatedEvent());
-    const news = new Gathered(tellPages, NEWS_REST, scope);
+    const news = new ScanNews(this.services.events);
     try {
       await Promise.all([
         this.#find(stream, request, progress),
-        this.#recognise(stream, request, progress, () => news.request()),
+        this.#recognise(stream, request, progress, news),
       ]);
     } finally {
-      scope.close();
-      if (progress.processedCount > 0) await tellPages();
+      news.end();
     }
   }
 
@@ -94,7 +85,7 @@ export class ScraperService {
     stream: ItemStream<ScraperMedia>,
     request: ScanRequest,
     progress: ScanProgress,
-    onStored: () => void,
+    news: ScanNews,
   ) {
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
@@ -102,7 +93,7 @@ export class ScraperService {
     for (;;) {
       const batch = await stream.take(BATCH);
       if (batch.length === 0) break;
-      const options = { collectionId, connectionId, onStored };
+      const options = { collectionId, connectionId, onStored: news.add };
       const save = await this.services.media.scrapeMedia(batch, source.type, options);
       await saving;
       saving = saveBatch(save, batch.length, progress);

@@ -10,22 +10,20 @@ import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { listSortTitle } from '../../database/title-names';
 import type { Preferences } from '../../host/host';
 import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import type { LibraryStore } from '../library-store';
 import { CollectionPicker } from './collection-picker';
 import { ListFilters } from './list-filters';
 import { PersonMedia } from './person-media';
-import { DEFAULT_ORDER, inOrder } from './sort-orders';
-import { titleOrder } from './title-order';
+import { DEFAULT_ORDER, inOrder, prepareOrders } from './sort-orders';
 
 /** One order for all library lists. */
 const ORDER_KEY = 'list_sort_order';
 /** A running scan reports every few files. */
 const REST = 30_000;
-/** The alphabet is learned once the first pages are there. */
-const LEARN_AFTER = 1000;
+/** The first cards are there by then. */
+const PREPARE_AFTER = 1000;
 const SHARES = ['samba', 'nfs', 'webdav'];
 
 export interface ListContentServices {
@@ -79,9 +77,7 @@ export class ListContentState {
     if (!services.library.isLoaded) inBackground(services.library.load());
     scope.add(events.on(ScraperMediaListUpdatedEvent, () => inBackground(this.refreshList())));
     scope.add(events.on(ScraperMediaUpdatedEvent, () => this.#refreshNowAndThen()));
-    scope.after(LEARN_AFTER, () => {
-      inBackground(titleOrder.placesOf(services.library.media.map(listSortTitle)));
-    });
+    scope.after(PREPARE_AFTER, () => inBackground(prepareOrders(services.library.media)));
   }
 
   /** Without a way back: the main page's tab, and lists that were opened like it. */

@@ -1,20 +1,26 @@
+import { giveWay, runGivingWay } from '../../base/give-way';
+import { mapInSteps } from '../../base/steps';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { listSortTitle } from '../../database/title-names';
 import { titleOrder } from './title-order';
 
 type Rows = readonly ScraperMediaEntity[];
 /** Numbers by which rows are put in order. */
-type Ranks = (rows: Rows) => readonly number[] | Promise<readonly number[]>;
+type Ranks = (rows: Rows) => Promise<readonly number[]>;
 
 export const DEFAULT_ORDER = 'added_desc';
 
-const added: Ranks = (rows) => rows.map(({ createdAt }) => createdAt ?? 0);
-const released: Ranks = (rows) => rows.map((row) => dateRank(releaseDateOf(row)));
-const score: Ranks = (rows) => rows.map(({ voteAverage }) => voteAverage ?? 0);
+const by =
+  (rank: (media: ScraperMediaEntity) => number): Ranks =>
+  (rows) =>
+    runGivingWay(mapInSteps(rows, rank));
+
+const added = by(({ createdAt }) => createdAt ?? 0);
+const released = by((media) => dateRank(releaseDateOf(media)));
+const score = by(({ voteAverage }) => voteAverage ?? 0);
 const title: Ranks = async (rows) => {
-  const titles = rows.map(listSortTitle);
-  const places = await titleOrder.placesOf(titles);
-  return titles.map((text) => places.get(text)!);
+  const places = await titleOrder.placesOf(rows.map(listSortTitle));
+  return by((media) => places.get(listSortTitle(media))!)(rows);
 };
 
 /** The orders of every library list. (The collections' orders place undated titles differently.) */
@@ -41,6 +47,14 @@ export async function inOrder(library: Rows, key: string): Promise<Rows> {
   const rows = known.get(key) ?? sortBy(library, await order.ranks(library), order.sign);
   known.set(key, rows);
   return rows;
+}
+
+/** Sorts ahead of the user's choice, which is then a matter of one frame. */
+export async function prepareOrders(library: Rows): Promise<void> {
+  for (const { key } of listSortOrders) {
+    await inOrder(library, key);
+    await giveWay();
+  }
 }
 
 function sortBy(rows: Rows, ranks: readonly number[], sign: number): Rows {

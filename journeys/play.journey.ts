@@ -1,15 +1,53 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { DownloadStatus, DownloadTaskEntity } from '../src/database/entities/download-task-entity';
+import { ScraperMediaEntity } from '../src/database/entities/scraper-media-entity';
+import { openAppDatabase } from '../src/database/open-app-database';
+import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { Host } from '../src/host/host';
 import { startJourney } from './harness';
 
 const film = '电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
 
-async function storeFilm(phone: Host): Promise<void> {
-  const { storage } = await phone.files.folders();
+/** Answers the path on the phone. */
+async function storeFilm(phone: Host): Promise<string> {
+  const path = `${(await phone.files.folders()).storage}/${film}`;
   const content = await readFile(new URL(`../standins/media/${film}`, import.meta.url));
-  await phone.files.write(`${storage}/${film}`, content);
+  await phone.files.write(path, content);
+  return path;
+}
+
+const connectionId = '0123456789abcdef0123456789abcdef';
+const shared = {
+  scraperType: 'samba',
+  connectionId,
+  thirdPartId: '/films/远星.mkv',
+  mediaType: 'movie',
+};
+const mediaPath = `samba://${connectionId}/films/远星.mkv`;
+
+/** A film of a share that was downloaded; the share itself is out of reach. */
+async function storeDownload(phone: Host): Promise<void> {
+  const localPath = await storeFilm(phone);
+  const { repository } = repositoryOver(await openAppDatabase(phone));
+  await repository.saveScraperMediaEntityList([
+    ScraperMediaEntity.create({ ...shared, path: mediaPath, title: '远星', mediaId: 77 }),
+  ]);
+  await repository.saveDownloadTask(
+    DownloadTaskEntity.create({
+      ...shared,
+      mediaPath,
+      mediaTitle: '远星',
+      fileName: '远星.mkv',
+      localPath,
+      status: DownloadStatus.completed,
+      downloadedBytes: 1,
+      totalBytes: 1,
+      createdAt: 1,
+      updatedAt: 1,
+    }),
+  );
 }
 
 async function importFilms(page: Page): Promise<void> {
@@ -20,11 +58,18 @@ async function importFilms(page: Page): Promise<void> {
   await explorer.getByRole('button', { name: '导入影视库' }).click();
 }
 
+/** In seconds. */
+function positionOf(page: Page): Promise<number> {
+  const video = page.locator('[data-player] video');
+  return video.evaluate(({ currentTime }: HTMLVideoElement) => currentTime);
+}
+
 test('a film plays, is moved by a finger, and goes on where it was left', async () => {
-  const { page, picture } = await startJourney({ prepare: storeFilm });
+  const { page, picture } = await startJourney({
+    prepare: async (phone) => void (await storeFilm(phone)),
+  });
   const player = page.locator('[data-player]');
-  const seconds = () =>
-    player.locator('video').evaluate(({ currentTime }: HTMLVideoElement) => currentTime);
+  const seconds = () => positionOf(page);
   await importFilms(page);
   await page.locator('[data-route=MainRoute]').getByText('远星：启程').first().click();
   const detail = page.locator('[data-route=MediaDetailRoute]');
@@ -56,4 +101,20 @@ test('a film plays, is moved by a finger, and goes on where it was left', async 
     .getByText(/^已看\d\d%$/)
     .waitFor();
   await picture('played');
+});
+
+test('a downloaded film of a share plays from the phone, and the backend learns its position', async () => {
+  const { page, standins } = await startJourney({ prepare: storeDownload });
+  await page.locator('[data-route=MainRoute]').getByText('远星', { exact: true }).first().click();
+  const detail = page.locator('[data-route=MediaDetailRoute]');
+  await detail.getByRole('button', { name: '播放', exact: true }).click();
+  await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
+  await page.goBack();
+  const path = '/mediaplay/media/saveOrUpdateMediaHistory';
+  const [report] = await standins.media.waitFor({ path });
+  expect(JSON.parse(report?.body ?? 'null')).toMatchObject({
+    mediaPath,
+    appUserId: connectionId,
+    scraperType: 'samba',
+  });
 });

@@ -12,8 +12,9 @@ export function silenceReason({ audios }: ZelMediaDetailInfo): string | null {
 
 /** Why a browser does not play a film at all. */
 export function refusalReason(info: ZelMediaDetailInfo | null): string {
-  const streams = [info?.videos?.[0]?.format, info?.audios?.[0]?.format].filter(Boolean);
-  const container = info?.general?.format;
-  if (streams.length === 0) return '无法播放：这不是浏览器认识的视频';
-  return `浏览器不能播放这种视频（${[container, ...streams].filter(Boolean).join('，')}）`;
+  const [video] = info?.videos ?? [];
+  const [audio] = info?.audios ?? [];
+  const container = info?.general?.format ?? '文件';
+  if (video) return `浏览器不能播放 ${container} 里的 ${video.format} 视频`;
+  return audio ? `浏览器不能播放 ${audio.format} 声音` : '这不是浏览器认识的视频';
 }

@@ -49,13 +49,14 @@ footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
   border-radius: 20px; background: #000a; font-size: 20px; font-weight: 600;
   font-variant-numeric: tabular-nums; opacity: 0; transition: opacity .2s; pointer-events: none; }
 .hint.on { opacity: 1; }
-.message { position: absolute; left: 24px; right: 24px; top: calc(50% + 64px); margin: 0;
-  text-align: center; color: #fffd; pointer-events: none; }
+.message { position: absolute; left: 50%; top: calc(50% + 60px); translate: -50%; width: max-content;
+  max-width: calc(100% - 48px); box-sizing: border-box; margin: 0; padding: 8px 18px; border-radius: 20px;
+  background: #000a; text-align: center; text-wrap: balance; pointer-events: none; }
 .message:empty { display: none; }
 .waiting .main svg { visibility: hidden; }
 .waiting .main::after { content: ""; position: absolute; width: 34px; height: 34px;
   border: 3px solid #fff4; border-top-color: #ff6421; border-radius: 50%; animation: turn .8s linear infinite; }
 .refused .middle, .refused footer { visibility: hidden; }
-.refused .message { top: 45%; font-size: 16px; }
+.refused .message { top: 45%; background: none; font-size: 16px; }
 @keyframes turn { to { rotate: 1turn; } }
 `;

@@ -8,6 +8,9 @@ interface SeekEvents {
   seek(time: number): void;
 }
 
+/** Seconds for each touch of an arrow key. */
+const STEP = 5;
+
 /** The orange line of a film, wide enough for a finger, with its times at both ends. */
 export class SeekBar {
   readonly element: HTMLElement;
@@ -15,7 +18,8 @@ export class SeekBar {
   readonly #whole = element('span', {}, '0:00');
   readonly #line = element('div', {}, element('i', {}), element('b', {}));
   #duration = 0;
-  /** The times under the finger that holds the line. */
+  #time = 0;
+  /** The time under the finger that holds the line. */
   #held: number | null = null;
 
   constructor(events: SeekEvents) {
@@ -43,6 +47,10 @@ export class SeekBar {
     };
     line.addEventListener('pointerup', end);
     line.addEventListener('pointercancel', end);
+    line.addEventListener('keydown', ({ key }) => {
+      const step = key === 'ArrowRight' ? STEP : key === 'ArrowLeft' ? -STEP : 0;
+      if (step) events.seek(Math.max(0, Math.min(this.#duration, this.#time + step)));
+    });
     this.element = element('div', {}, this.#past, line, this.#whole);
     this.element.className = 'times';
   }
@@ -56,6 +64,7 @@ export class SeekBar {
   }
 
   #draw(time: number): void {
+    this.#time = time;
     this.#past.textContent = clockText(time);
     this.#line.style.setProperty('--played', String(this.#duration ? time / this.#duration : 0));
     this.#line.setAttribute('aria-valuenow', String(Math.round(time)));

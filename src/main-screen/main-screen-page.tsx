@@ -16,6 +16,7 @@ import { LibraryStore } from '../library/library-store';
 import { ListContentView, listContentServices } from '../library/list/list-content-page';
 import { ListContentState } from '../library/list/list-content-state';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
+import { Unfinished } from '../ui/notice';
 import { Pager } from '../ui/pager';
 import { homeTabServices } from './home-tab-services';
 import styles from './main-screen-page.module.css';
@@ -80,9 +81,9 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
         pages={[
           () => <FirstTab state={state} />,
           () => <ListContentView state={state.library()} isUnderBar />,
-          () => <UnfinishedTab title="音乐" />,
-          () => <UnfinishedTab title="文件夹" />,
-          () => <UnfinishedTab title="我的" />,
+          () => <Unfinished title="音乐" />,
+          () => <Unfinished title="文件夹" />,
+          () => <Unfinished title="我的" />,
         ]}
       />
       <NavBar state={screen.navBar} selectedTab={screen.selectedTab} onSelect={screen.selectTab} />
@@ -92,13 +93,6 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
 
 const FirstTab = observer(({ state }: { state: MainScreen }) =>
   state.screen.hasMedia ? <HomeTab state={state.home()} /> : <EmptyContentScreen title="首页" />,
-);
-
-const UnfinishedTab = ({ title }: { title: string }) => (
-  <div className={styles.unfinished}>
-    <h1>{title}</h1>
-    <p>尚未完成</p>
-  </div>
 );
 
 export const MainScreenPage = definePage(MainRoute, { createState, view: MainScreenView });

@@ -1,29 +1,21 @@
 import { appRouter } from '../app/navigator';
 import type { AnyPage } from '../app/page';
-import { LoadingRoute } from '../app/routes';
-import styles from './unfinished-page.module.css';
+import { DownloadManagementRoute, LoadingRoute } from '../app/routes';
+import { Notice, Unfinished } from '../ui/notice';
+
+/** Who came here without a network goes through the login again. */
+const wayHome = { label: '返回首页', run: () => void appRouter.replaceAll(LoadingRoute()) };
 
 /** Stands in for a page that is not built yet. */
 export function unfinishedPage(name: string): AnyPage {
+  const isDownloads = name === DownloadManagementRoute.routeName;
   return {
     createState: () => null,
-    view: () => (
-      <div className={styles.page}>
-        <h1>{name}</h1>
-        <p>尚未完成</p>
-        {name === 'DownloadManagementRoute' && <WayHome />}
-      </div>
-    ),
+    view: () =>
+      isDownloads ? (
+        <Notice title={name} text="尚未完成" action={wayHome} />
+      ) : (
+        <Unfinished title={name} />
+      ),
   };
 }
-
-/** Who came here without a network goes through the login again. */
-const WayHome = () => (
-  <button
-    type="button"
-    className={styles.retry}
-    onClick={() => void appRouter.replaceAll(LoadingRoute())}
-  >
-    返回首页
-  </button>
-);

@@ -3,6 +3,7 @@ import { type AnimationEvent, createElement, type MouseEvent, useEffect } from '
 import { appRouter, type StackEntry } from '../app/navigator';
 import { DialogLayers } from './dialogs/dialog-layers';
 import { Guarded } from './guarded';
+import { Notice } from './notice';
 import styles from './page-stack.module.css';
 import type { DrawnEntry, PageStackState } from './page-stack-state';
 import { Place } from './place';
@@ -80,10 +81,9 @@ const PageContent = observer(({ entry }: { entry: StackEntry }) => {
 });
 
 const Failure = () => (
-  <div className={styles.failure}>
-    <span>页面打开失败</span>
-    <button type="button" onClick={() => appRouter.pop()}>
-      返回
-    </button>
-  </div>
+  <Notice
+    title="页面打开失败"
+    text="请返回后重试"
+    action={{ label: '返回', run: () => void appRouter.back() }}
+  />
 );

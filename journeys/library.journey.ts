@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { openAppDatabase } from '../src/database/open-app-database';
+import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
+import type { Host } from '../src/host/host';
+import { startJourney } from './harness';
+
+async function storeVideos(phone: Host): Promise<void> {
+  await storeLibrary(await openAppDatabase(phone), madeUpLibrary({ videos: 1000, songs: 0 }));
+}
+
+test('the library list is filtered, put in order and crossed by its thumb', async () => {
+  const { page, picture } = await startJourney({ prepare: storeVideos });
+  const main = page.locator('[data-route=MainRoute]');
+  const count = async () => Number((await main.getByRole('heading').textContent())?.slice(3));
+  const openTab = () => main.getByRole('button', { name: '影视库' }).click();
+
+  await openTab();
+  await expect.poll(count).toBeGreaterThan(100);
+  const all = await count();
+  await page.getByRole('button', { name: '排序' }).click();
+  await page.getByRole('menuitemradio', { name: '按标题(A-Z)' }).click();
+  await main.getByRole('button', { name: /白塔/ }).first().waitFor();
+
+  await page.getByRole('button', { name: '筛选' }).click();
+  await page.waitForTimeout(500); // a sheet takes no taps while it slides in
+  await page.getByRole('button', { name: '电影', exact: true }).click();
+  await page.getByRole('button', { name: '确定' }).click();
+  await expect.poll(count).toBeLessThan(all);
+
+  await page.mouse.move(195, 400);
+  await page.mouse.wheel(0, 200);
+  await page.locator('button[data-shown]').hover();
+  await page.mouse.down();
+  await page.mouse.move(380, 840, { steps: 5 });
+  await page.mouse.up();
+  const last = main.getByRole('button', { name: /纸鸢/ }).last();
+  await last.click();
+  await page.locator('[data-route=MediaDetailRoute]').getByRole('button', { name: '返回' }).click();
+  await last.waitFor();
+  await picture('library-list');
+
+  await page.reload();
+  await openTab();
+  await main.getByRole('button', { name: /白塔/ }).first().waitFor();
+});

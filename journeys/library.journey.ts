@@ -37,6 +37,8 @@ test('the library list is filtered, put in order and crossed by its thumb', asyn
   await last.click();
   await page.locator('[data-route=MediaDetailRoute]').getByRole('button', { name: '返回' }).click();
   await last.waitFor();
+  // Whatever scrolls an element into view must not push the tabs aside.
+  expect((await main.getByRole('heading').boundingBox())?.x).toBeGreaterThan(0);
   await picture('library-list');
 
   await page.reload();

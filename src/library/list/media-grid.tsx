@@ -41,7 +41,9 @@ export function MediaGrid({ media, picker, isUnderBar }: MediaGridProps) {
           )}
         </Virtualizer>
       </div>
-      <DraggableScrollbar list={list} />
+      <div className={`${styles.way} ${isUnderBar ? styles.aboveBar : ''}`}>
+        <DraggableScrollbar list={list} />
+      </div>
     </div>
   );
 }

@@ -8,7 +8,7 @@ const FADE_DELAY = 600;
 
 /**
  * A thumb over the right edge of a long list, shown while the list moves. One drag over its whole
- * way crosses the whole list. It stands beside the list, in a box of the same height.
+ * way crosses the whole list. It runs through the box it stands in, beside the list.
  */
 export function DraggableScrollbar({ list }: { list: RefObject<HTMLElement | null> }) {
   const thumb = useRef<HTMLButtonElement>(null);
@@ -26,7 +26,7 @@ export function DraggableScrollbar({ list }: { list: RefObject<HTMLElement | nul
 function followList(list: HTMLElement, thumb: HTMLElement): () => void {
   let hiding: ReturnType<typeof setTimeout> | undefined;
   let held: { pointerY: number; offset: number } | null = null;
-  const way = () => list.clientHeight - THUMB_HEIGHT;
+  const way = () => thumb.parentElement!.clientHeight - THUMB_HEIGHT;
   const length = () => list.scrollHeight - list.clientHeight;
 
   function show(offset: number): void {

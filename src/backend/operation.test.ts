@@ -61,6 +61,20 @@ describe('an operation', () => {
     expect(requests[1]!.headers).not.toHaveProperty('sign');
   });
 
+  it('holds a request that is ready until its turn has come', async () => {
+    const { requests, service } = serve({ code: 200 });
+    let begin!: () => void;
+    const turn = new Promise<void>((resolve) => {
+      begin = resolve;
+    });
+    const answer = service.find({ b: 1 }, { after: turn });
+    await new Promise((resolve) => setImmediate(resolve));
+    expect(requests).toEqual([]);
+    begin();
+    await answer;
+    expect(requests).toHaveLength(1);
+  });
+
   it.each([
     ['a code that is a text', { code: '200' }],
     ['a list', []],

@@ -40,6 +40,12 @@ export interface Operation {
 }
 export type Operations = Readonly<Record<string, Operation>>;
 
+/** What a call may ask for beyond its line, always as the last value. */
+export interface SendOptions {
+  /** The request is made ready at once, but leaves only when this has settled. */
+  readonly after?: Promise<unknown>;
+}
+
 /** The decoded answer with the HTTP answer it was read from. */
 export interface Answer<T> {
   readonly data: T;
@@ -65,6 +71,7 @@ export type Service<Table extends Operations> = {
       ...QueryArgument<Table[Name]>,
       ...BodyArgument<Table[Name]>,
       ...HeadersArgument<Table[Name]>,
+      options?: SendOptions,
     ]
   ) => Promise<Answer<ReturnType<Table[Name]['answer']>>>;
 };
@@ -91,6 +98,7 @@ async function send(
   const query = operation.query && pick(operation.query, rest.shift());
   const body = operation.body?.write(rest.shift() as never);
   const headers = operation.headers && pick(operation.headers, rest.shift());
+  const options = rest.shift() as SendOptions | undefined;
   const response = await client.request({
     method: operation.method,
     url: combineBaseUrls(client.defaults.baseURL ?? '', address) + operation.path,
@@ -98,6 +106,7 @@ async function send(
     headers: headers as Record<string, string> | undefined,
     data: body,
     responseType: operation.format ?? 'json',
+    ...options,
   });
   if (response.data === '') throw new UnreadableError('the answer has no body');
   return { data: operation.answer(response.data), response };

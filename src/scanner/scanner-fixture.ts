@@ -1,4 +1,5 @@
 import { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../app/events';
+import type { SendOptions } from '../backend/operation';
 import {
   type MediaResult,
   mediaResult,
@@ -45,6 +46,9 @@ export type TestScanner = Awaited<ReturnType<typeof startTestScanner>>;
 export class TestBackend {
   readonly batches: ScraperMedia[][] = [];
   readonly reports: ReportCall[] = [];
+  /** The most questions that were open at the same time. */
+  mostAtOnce = 0;
+  #open = 0;
   /** Thrown in place of an answer. */
   failure: Error | null = null;
   code = 0;
@@ -55,7 +59,11 @@ export class TestBackend {
     id: 7,
   });
 
-  async scraperMedia(body: readonly object[]) {
+  async scraperMedia(body: readonly object[], { after }: SendOptions = {}) {
+    await after;
+    this.mostAtOnce = Math.max(this.mostAtOnce, ++this.#open);
+    await new Promise((resolve) => setImmediate(resolve));
+    this.#open--;
     const items = body.map(scraperMedia);
     this.batches.push(items);
     if (this.failure) throw this.failure;

@@ -20,6 +20,8 @@ export interface ScrapeOptions {
   needSaveUnknown?: boolean;
   /** Hears that rows were stored, in place of those who listen to `ScraperMediaUpdatedEvent`. */
   onStored?: () => void;
+  /** The backend is asked only when this has settled, but then without delay. */
+  after?: Promise<unknown>;
 }
 
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
@@ -53,14 +55,17 @@ export class ScraperMediaHelper {
     options: ScrapeOptions = {},
   ): Promise<() => Promise<void>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
-    const found = await this.#identify(items);
+    const found = await this.#identify(items, options.after);
     return () => this.#keep(items, found, scraperType, options);
   }
 
   /** Null when there is no answer. */
-  async #identify(items: readonly ScraperMedia[]): Promise<readonly ScraperMediaItem[] | null> {
+  async #identify(
+    items: readonly ScraperMedia[],
+    after?: Promise<unknown>,
+  ): Promise<readonly ScraperMediaItem[] | null> {
     try {
-      const { data: answer } = await this.api.scraperMedia(items);
+      const { data: answer } = await this.api.scraperMedia(items, { after });
       if (answer.code === 0 && answer.data) return answer.data;
       showFailure(answer.msg);
     } catch (error) {

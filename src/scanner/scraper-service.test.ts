@@ -21,6 +21,7 @@ test('a scan sends batches of 20 and tells how far it is', async () => {
   at.events.on(ScraperMediaUpdatedEvent, () => updates++);
   await at.scanner.startScraping(scanOf(source, ['Films/']));
   expect(at.backend.batches.map((batch) => batch.length)).toEqual([20, 20, 5]);
+  expect(at.backend.mostAtOnce).toBe(1);
   expect(at.progress).toEqual([
     'collecting 0 开始测试流式刮削...',
     'collecting 0.3 正在扫描... 已经扫描30',

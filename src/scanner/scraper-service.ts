@@ -79,7 +79,8 @@ export class ScraperService {
   }
 
   /**
-   * One question at a time goes to the backend; the answer is stored while the next one is under way.
+   * One question at a time goes to the backend. The next one is made ready meanwhile and leaves as
+   * soon as the answer is there; the answer is stored while that one is under way.
    */
   async #recognise(
     stream: ItemStream<ScraperMedia>,
@@ -89,25 +90,35 @@ export class ScraperService {
   ) {
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
-    let saving = Promise.resolve();
+    /** When the next question may leave: not before the rows of the last but one are stored. */
+    let turn: Promise<unknown> = Promise.resolve();
+    let saved = Promise.resolve();
     for (;;) {
       const batch = await stream.take(BATCH);
       if (batch.length === 0) break;
-      const options = { collectionId, connectionId, onStored: news.add };
-      const save = await this.services.media.scrapeMedia(batch, source.type, options);
-      await saving;
-      saving = saveBatch(save, batch.length, progress);
+      const options = { collectionId, connectionId, onStored: news.add, after: turn };
+      const answer = this.services.media.scrapeMedia(batch, source.type, options);
+      await turn;
+      turn = Promise.allSettled([answer, saved]);
+      saved = saveBatch(answer, saved, batch.length, progress);
+      await giveWay(); // the question leaves first
     }
-    await saving;
+    await saved;
   }
 }
 
 /** A batch that fails does not hold up the next. */
-async function saveBatch(save: () => Promise<void>, size: number, progress: ScanProgress) {
+async function saveBatch(
+  answer: Promise<() => Promise<void>>,
+  before: Promise<void>,
+  size: number,
+  progress: ScanProgress,
+): Promise<void> {
   const isFull = size === BATCH;
-  // The next question leaves first: its token would have to wait for the rows.
-  await giveWay();
   try {
+    const save = await answer;
+    await giveWay(); // the next question leaves first
+    await before;
     await save();
     progress.addBatch(size, true);
     if (isFull) progress.tell('scraping', progress.share, `刮削器 0 完成批次 (${size} 个文件)`);

@@ -11,12 +11,20 @@ import { fullAddress } from './addresses';
 
 type Request = InternalAxiosRequestConfig;
 
+declare module 'axios' {
+  interface AxiosRequestConfig {
+    /** The request leaves only when this has settled; all that comes before is done by then. */
+    after?: Promise<unknown>;
+  }
+}
+
 /** Sends what axios prepared through the host, which may set any header and ask any server. */
 export async function hostAdapter(request: Request): Promise<AxiosResponse> {
   const { body, contentType } = await encodeForm(request.data);
   const headers = new AxiosHeaders(request.headers);
   if (contentType) headers.setContentType(contentType);
   if (body === null) headers.delete('Content-Type');
+  if (request.after) await Promise.allSettled([request.after]);
   const answer = await send(request, headers, body);
   const response: AxiosResponse = {
     data: request.responseType === 'arraybuffer' ? answer.body : decodeText(answer.body),

@@ -26,12 +26,19 @@ export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
   }, [cubit.path]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows, or keys at last
   useEffect(tellVisibleRows, [entries, prefix]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it looks at the list as it is then
+  useEffect(() => {
+    const resizing = new ResizeObserver(tellVisibleRows);
+    resizing.observe(list.current!);
+    return () => resizing.disconnect();
+  }, []);
 
   return (
     <ListFrame list={list} onRefresh={() => cubit.loadFiles()} onScroll={tellVisibleRows}>
       <Virtualizer data={entries} itemSize={ROW_HEIGHT}>
         {(entry) => <EntryRow key={entry.id} entry={entry} state={state} />}
       </Virtualizer>
+      {entries.length === 0 && !cubit.hasMore && <p className={styles.empty}>没有可显示的文件</p>}
       <Footer state={state} />
     </ListFrame>
   );

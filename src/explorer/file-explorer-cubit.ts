@@ -211,7 +211,10 @@ export class FileExplorerCubit {
     try {
       const field = await AppUserIdManager.getSortField(type);
       const order = await AppUserIdManager.getSortOrder(type);
-      this.chosenSort = field === null && order === null ? null : readSort(field, order);
+      // The user may have chosen another one by now.
+      if (!this.#sortIsRead && (field !== null || order !== null)) {
+        this.chosenSort = readSort(field, order);
+      }
     } catch (error) {
       console.error('加载排序偏好失败: ', error);
     }

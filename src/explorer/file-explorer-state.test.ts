@@ -159,9 +159,7 @@ test('rows tell what the library knows, and again when it has changed', async ()
 test('a tapped video plays at the address and with the headers of its source', async () => {
   const { state, player } = await open({});
   state.tap(state.entries[1]!);
-  await vi.waitFor(() =>
-    expect(player.playWithHeader).toHaveBeenCalledWith('made-up-file://a.mkv', {
-      'X-Test': '1',
-    }),
-  );
+  state.tap(state.entries[1]!); // a double tap
+  await vi.waitFor(() => expect(player.playWithHeader).toHaveBeenCalled());
+  expect(player.playWithHeader.mock.calls).toEqual([['made-up-file://a.mkv', { 'X-Test': '1' }]]);
 });

@@ -30,6 +30,7 @@ export class FileExplorerState {
   prefix: string | null = null;
   #visible: readonly [first: number, last: number] = [0, 0];
   #isConfirming = false;
+  #isStartingPlayer = false;
   /** How far each folder on the way down was scrolled, from the first one. */
   readonly #places: number[] = [];
 
@@ -126,8 +127,16 @@ export class FileExplorerState {
       this.#places.length = this.cubit.path.length + 1;
       void this.cubit.enterDirectory(entry.id);
     } else if (entry.isVideo || (entry.isAudio && this.source.can.playMusic)) {
-      void playEntry(this.services.player, this.source, entry, this.cubit.folder);
+      void this.#play(entry);
     }
+  }
+
+  /** A double tap opens one player. */
+  async #play(entry: SourceEntry): Promise<void> {
+    if (this.#isStartingPlayer) return;
+    this.#isStartingPlayer = true;
+    await playEntry(this.services.player, this.source, entry, this.cubit.folder);
+    this.#isStartingPlayer = false;
   }
 
   /** Goes up to a folder of the path bar, and there to the top; 0 is the first folder. */

@@ -17,9 +17,9 @@ export class ScanProgress {
 
   constructor(private readonly events: AppEventBus) {}
 
-  addScanned(count: number): void {
+  addScanned(count: number, text = '正在扫描... 已经扫描'): void {
     this.scannedCount += count;
-    this.tell('collecting', 0.3, `正在扫描... 已经扫描${this.scannedCount}`);
+    this.tell('collecting', 0.3, text + this.scannedCount);
   }
 
   addBatch(size: number, succeeded: boolean): void {

@@ -28,13 +28,13 @@ export class ScraperService {
 
   /** Ends with the scan and never fails; events tell how far it has come. */
   async startScraping(request: ScanRequest): Promise<void> {
-    const { name } = request.source.scan;
+    const { log, name } = request.source.scan;
     const progress = new ScanProgress(this.services.events);
     try {
       progress.tell('collecting', 0, `开始${name}流式刮削...`);
       await this.#scan(request, progress);
     } catch (error) {
-      logcate(`${name}流式刮削过程出错: ${errorText(error)}`);
+      logcate((log.failedScan ?? `${name}流式刮削过程出错: `) + errorText(error));
       progress.failedCount++;
       progress.tellEnd();
       return;
@@ -65,13 +65,12 @@ export class ScraperService {
     const walk = new SourceWalk(request, {
       library: this.services.repository,
       found: (item) => stream.push(item),
-      listed: (count) => progress.addScanned(count),
+      listed: (count) => progress.addScanned(count, request.source.scan.listedText),
     });
     try {
       await walk.run();
     } catch (error) {
-      const { logName } = request.source.scan;
-      logcate(`Error in _collect${logName}AndStreamMedia: ${errorText(error)}`);
+      logcate(request.source.scan.log.failedWalk + errorText(error));
       progress.failedCount++;
     } finally {
       stream.close();

@@ -60,24 +60,25 @@ export class SourceWalk {
   async #walkFolder(folder: SourceEntry, above: string): Promise<void> {
     const path = shownPath(above, folder.name);
     try {
-      const entries = await this.#list(folder);
+      const entries = await this.#list(folder, path);
       const isSeries = !this.#isMusic && (await this.#isSeries(entries, folder, above));
       if (isSeries) await this.#takeSeries(folder, above, entries);
       else await this.#takeEntries(entries, path, 'found');
     } catch (error) {
       if (error instanceof SourceError && error.kind === 'missing') return;
-      const kind = this.#isMusic ? 'Music' : 'Video';
-      const walk = `_recursively${this.#rules.logName}Stream${kind}Files`;
-      logcate(`Error in ${walk}: ${errorText(error)}`);
+      const { contentType } = this.request;
+      const line = this.#rules.log.failedFolder(contentType, { id: folder.thirdPartId, path });
+      logcate(line + errorText(error));
     }
   }
 
-  async #list({ thirdPartId }: SourceEntry): Promise<SourceEntry[]> {
-    const { source, connectionId } = this.request;
+  async #list({ thirdPartId }: SourceEntry, path: string): Promise<SourceEntry[]> {
+    const { source, connectionId, contentType } = this.request;
+    const scanned = { path, contentType };
     const pages: (readonly SourceEntry[])[] = [];
     let mark: PageMark | null = null;
     do {
-      const request = { purpose: 'scan', sort: null, mark } as const;
+      const request = { purpose: 'scan', sort: null, mark, scanned } as const;
       const page = await source.list({ connectionId, thirdPartId }, request);
       pages.push(page.entries);
       this.services.listed(page.entries.length);
@@ -100,8 +101,9 @@ export class SourceWalk {
   async #takeSeries(folder: SourceEntry, above: string, entries: readonly SourceEntry[]) {
     const key = this.#keyOf(folder, above);
     const isKnown = (await this.#known([key])).has(key);
-    if (isKnown) logcatd(`${this.#rules.logName} folder already scraped: ${key}`);
-    else this.services.found(this.#itemOf(folder, above, null));
+    const line = this.#rules.log.known('folder');
+    if (isKnown && line) logcatd(line + key);
+    if (!isKnown) this.services.found(this.#itemOf(folder, above, null));
     if (isKnown && !this.#rules.entersKnownSeries) return;
     const path = shownPath(above, folder.name);
     for (const entry of entries) if (this.#enters(entry)) await this.#walkFolder(entry, path);
@@ -115,8 +117,9 @@ export class SourceWalk {
 
   /** The videos or songs among the entries, without those that the library has. */
   async #newFiles(entries: readonly SourceEntry[], above: string, choice: Choice) {
-    const { isAudio, isVideo, logName } = this.#rules;
+    const { isAudio, isVideo, log: lines } = this.#rules;
     const accepts = this.#isMusic ? isAudio : isVideo;
+    const knownLine = lines.known(this.#isMusic ? 'audio' : 'video');
     const files = entries.filter((entry) => accepts(entry, choice));
     const keys = await runGivingWay(mapInSteps(files, (entry) => this.#keyOf(entry, above)));
     const known = await this.#known(keys);
@@ -125,10 +128,7 @@ export class SourceWalk {
     const take = (entry: SourceEntry, index: number) => {
       if (!known.has(keys[index]!)) {
         items.set(entry, this.#itemOf(entry, above, this.#mediaTypeOf(entry, choice, log)));
-      } else {
-        const kind = this.#isMusic ? 'audio' : 'video';
-        log.add(`${logName} ${kind} already scraped: ${keys[index]}`);
-      }
+      } else if (knownLine) log.add(knownLine + keys[index]);
     };
     await runGivingWay(mapInSteps(files, take));
     log.write();

@@ -1,4 +1,5 @@
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import type { ScanLog } from './scan-log';
 
 /**
  * One kind of place where films and music lie: the phone's storage, a share, a cloud drive.
@@ -107,6 +108,8 @@ export interface ListRequest {
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */
   readonly mark: PageMark | null;
+  /** For log lines of a scan: the folder as the user sees it, and what is looked for in it. */
+  readonly scanned?: { readonly path: string; readonly contentType: 'video' | 'music' };
 }
 
 /** Where a source's next page begins; only its driver reads it. */
@@ -151,8 +154,9 @@ export type Choice = 'chosen' | 'found';
 export interface ScanRules<Entry extends SourceEntry = SourceEntry> {
   /** The source in messages: "开始" + name + "流式刮削...". */
   readonly name: string;
-  /** The source in lines of the log: logName + " video already scraped: ". */
-  readonly logName: string;
+  readonly log: ScanLog;
+  /** Tells the user how many entries were listed so far, where that is not the usual text. */
+  readonly listedText?: string;
   /** Not always what a list shows: sources judge by name here and by their own mark there. */
   isVideo(entry: Entry, choice: Choice): boolean;
   isAudio(entry: Entry, choice: Choice): boolean;

@@ -3,6 +3,7 @@ import { runGivingWay } from '../../base/give-way';
 import { mapInSteps } from '../../base/steps';
 import { type FileEntry, type Files, HostError } from '../../host/host';
 import { keyPrefix } from '../media-path-key';
+import { scanLog } from '../scan-log';
 import type {
   ListingPage,
   ListRequest,
@@ -23,7 +24,7 @@ const CHOSEN_VIDEO_EXTENSIONS = new Set(
 
 const scan: ScanRules = {
   name: '本地文件',
-  logName: 'Local',
+  log: scanLog('Local'),
   isVideo: (entry, choice) =>
     choice === 'found'
       ? entry.isVideo

@@ -1,5 +1,6 @@
 import { FileUtils } from '../../base/file-utils';
 import { keyPrefix } from '../media-path-key';
+import { scanLog } from '../scan-log';
 import type {
   FileSort,
   ListingPage,
@@ -58,7 +59,7 @@ export class MadeUpSource implements SourceDriver {
     this.#pageSize = options.pageSize ?? 100;
     this.scan = {
       name: '测试',
-      logName: 'Made-up',
+      log: scanLog('Made-up'),
       isVideo: (entry) => entry.isVideo,
       isAudio: (entry) => entry.isAudio,
       marksChosenEpisodes: true,

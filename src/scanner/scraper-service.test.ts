@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { ScraperMediaUpdatedEvent } from '../app/events';
 import { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
 import { MadeUpSource } from '../sources/testing/made-up-source';
+import { EpisodeCacheHelper } from './episode-cache-helper';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
 import { SourceWalk } from './source-walk';
 
@@ -102,6 +103,27 @@ test('a known series is entered only where the source allows it', async () => {
   expect(await scanned(true)).toEqual(['made-up://Show/More/film.mkv']);
 });
 
+test('the files of a new series are kept as its episodes, where the source names them', async () => {
+  const files = ['Show.S02E10.mkv', 'Show.S02E2.mkv', 'Show.S01E01.mkv', 'Show.S02E03.srt'];
+  const source = new MadeUpSource({
+    folders: { Show: files },
+    scan: {
+      episode: ({ isVideo, id }) => (isVideo ? { thirdPartId: id, duration: 60 } : null),
+    },
+  });
+  await at.scanner.startScraping(scanOf(source, ['Show/']));
+  expect(at.backend.paths).toEqual(['made-up://Show']);
+  const cache = new EpisodeCacheHelper(at.repository);
+  const { availableEpisodes } = (await cache.getEpisodeCache('made-up://Show', 2))!;
+  expect(availableEpisodes).toMatchObject([
+    { episodeNumber: 2, seasonNumber: 2, thirdPartId: 'Show/Show.S02E2.mkv', duration: 60 },
+    { episodeNumber: 10, name: 'Show.S02E10.mkv' },
+  ]);
+  expect(at.log).toContain(
+    'Made-up: Successfully cached episodes for 2 seasons at path: made-up://Show',
+  );
+});
+
 test('shares keep their connection; results join the chosen collection', async () => {
   const source = new MadeUpSource({ folders: { Films: ['a.mkv'] }, hasConnections: true });
   const more = { connectionId: 'c1', basePath: 'shown/elsewhere', collectionId: 5 };
@@ -138,6 +160,7 @@ test('a music scan looks for songs, in folders of discs only where the source al
     const found: (string | null)[] = [];
     await new SourceWalk(scanOf(source, ['Music/', 'd.mp3', 'e.mkv'], { contentType: 'music' }), {
       library: at.repository,
+      episodes: new EpisodeCacheHelper(at.repository),
       found: ({ path }) => found.push(path),
       listed: () => {},
     }).run();

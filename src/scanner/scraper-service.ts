@@ -4,6 +4,7 @@ import { giveWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
+import { EpisodeCacheHelper } from './episode-cache-helper';
 import { ItemStream } from './item-stream';
 import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
@@ -64,6 +65,7 @@ export class ScraperService {
   async #find(stream: ItemStream<ScraperMedia>, request: ScanRequest, progress: ScanProgress) {
     const walk = new SourceWalk(request, {
       library: this.services.repository,
+      episodes: new EpisodeCacheHelper(this.services.repository),
       found: (item) => stream.push(item),
       listed: (count) => progress.addScanned(count, request.source.scan.listedText),
     });

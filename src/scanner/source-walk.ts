@@ -11,12 +11,15 @@ import {
   type SourceEntry,
   SourceError,
 } from '../sources/source-driver';
+import type { EpisodeCacheHelper } from './episode-cache-helper';
 import { type KnownFilesLibrary, knownFiles } from './known-files';
 import { LogLines } from './log-lines';
 import type { ScanRequest } from './scan-request';
+import { cacheEpisodes } from './series-episodes';
 
 export interface WalkServices {
   readonly library: KnownFilesLibrary;
+  readonly episodes: Pick<EpisodeCacheHelper, 'saveEpisodeCache'>;
   /** A film, an episode, the folder of a series or a song that is to be recognised. */
   found(item: ScraperMedia): void;
   /** So many entries were listed. */
@@ -103,7 +106,10 @@ export class SourceWalk {
     const isKnown = (await this.#known([key])).has(key);
     const line = this.#rules.log.known('folder');
     if (isKnown && line) logcatd(line + key);
-    if (!isKnown) this.services.found(this.#itemOf(folder, above, null));
+    if (!isKnown) {
+      await cacheEpisodes(this.services.episodes, this.request.source, entries, key);
+      this.services.found(this.#itemOf(folder, above, null));
+    }
     if (isKnown && !this.#rules.entersKnownSeries) return;
     const path = shownPath(above, folder.name);
     for (const entry of entries) if (this.#enters(entry)) await this.#walkFolder(entry, path);

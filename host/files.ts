@@ -11,24 +11,33 @@ import { appFolders } from './folders';
 import { sendFile } from './send-file';
 import type { HostServer } from './service';
 
+/** So many files are looked at without a pause, and told in one piece. */
+const PIECE = 1000;
+
 /** Files of the phone: names and dates over the channel, contents under "/files/". */
 export function serveFiles(server: HostServer): void {
   const { folders } = server;
 
-  async function list(path: string): Promise<FileEntry[]> {
+  /** In pieces of JSON text, which the page reads bit by bit. */
+  async function list(path: string): Promise<string[]> {
     const folder = await folders.real(path);
     const found = await readdir(folder, { withFileTypes: true }).catch((error) => {
       throw fileError(error, path);
     });
-    const entries: FileEntry[] = [];
+    const pieces: string[] = [];
+    let entries: FileEntry[] = [];
     for (const [index, item] of found.entries()) {
       // Asking for one file at a time without a thread is five times faster, but holds up the rest.
-      if (index % 1000 === 999) await setImmediate();
+      if (index % PIECE === PIECE - 1) {
+        pieces.push(JSON.stringify(entries));
+        entries = [];
+        await setImmediate();
+      }
       const itemPath = posix.join(path, item.name);
       const info = await statInside(item, join(folder, item.name), itemPath);
       if (info) entries.push(toEntry(itemPath, info));
     }
-    return entries;
+    return [...pieces, JSON.stringify(entries)];
   }
 
   const realOrNull = (path: string) => folders.real(path).catch(() => null);
@@ -53,7 +62,7 @@ export function serveFiles(server: HostServer): void {
     const parents = new Map<string, string | null>();
     const exists: boolean[] = [];
     for (const [index, path] of paths.entries()) {
-      if (index % 1000 === 999) await setImmediate();
+      if (index % PIECE === PIECE - 1) await setImmediate();
       const parent = posix.dirname(path);
       const folder = parents.has(parent) ? parents.get(parent) : await realOrNull(parent);
       parents.set(parent, folder ?? null);

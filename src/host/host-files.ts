@@ -1,4 +1,6 @@
-import { type Files, HostError, type MethodChannel } from './host';
+import { runGivingWay } from '../base/give-way';
+import type { Steps } from '../base/steps';
+import { type FileEntry, type Files, HostError, type MethodChannel } from './host';
 import type { HostPlace } from './live-socket';
 
 /** Names and dates travel over the channel, contents over plain HTTP. */
@@ -16,7 +18,7 @@ export function hostFiles(channel: MethodChannel, place: HostPlace): Files {
 
   return {
     folders: () => channel.invoke('folders'),
-    list: (path) => channel.invoke('list', { path }),
+    list: async (path) => runGivingWay(readEntries(await channel.invoke('list', { path }))),
     stat: (path) => channel.invoke('stat', { path }),
     exists: async (path) => (await channel.invoke('stat', { path })) !== null,
     existMany: (paths) => channel.invoke('existMany', { paths }),
@@ -28,4 +30,14 @@ export function hostFiles(channel: MethodChannel, place: HostPlace): Files {
     remove: (path) => channel.invoke('remove', { path }),
     address,
   };
+}
+
+/** Piece by piece: tens of thousands of files at once would hold up the page. */
+function* readEntries(pieces: readonly string[]): Steps<FileEntry[]> {
+  const entries: FileEntry[] = [];
+  for (const piece of pieces) {
+    entries.push(...(JSON.parse(piece) as FileEntry[]));
+    yield;
+  }
+  return entries;
 }

@@ -1,5 +1,6 @@
 import { FileUtils } from '../../base/file-utils';
 import { runGivingWay } from '../../base/give-way';
+import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps } from '../../base/steps';
 import { type FileEntry, type Files, HostError } from '../../host/host';
 import { keyPrefix } from '../media-path-key';
@@ -50,7 +51,8 @@ export class LocalSource implements SourceDriver {
   async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage> {
     const path = folder.thirdPartId ?? (await this.files.folders()).storage;
     const listed = await this.#listFolder(path);
-    return { entries: request.purpose === 'scan' ? listed : sortForView(listed), next: null };
+    if (request.purpose === 'scan') return { entries: listed, next: null };
+    return { entries: await runGivingWay(sortInSteps(listed, placeInView)), next: null };
   }
 
   async #listFolder(path: string): Promise<SourceEntry[]> {
@@ -99,11 +101,8 @@ function toEntry({ name, path, isDirectory, size, modifiedAt }: FileEntry): Sour
 }
 
 /** Folders first, then by name without regard to case. */
-function sortForView(entries: readonly SourceEntry[]): SourceEntry[] {
-  return entries
-    .map((entry) => ({ entry, key: (entry.isDirectory ? '0' : '1') + entry.name.toLowerCase() }))
-    .sort((one, other) => (one.key < other.key ? -1 : one.key > other.key ? 1 : 0))
-    .map(({ entry }) => entry);
+function placeInView({ isDirectory, name }: SourceEntry): string {
+  return (isDirectory ? '0' : '1') + name.toLowerCase();
 }
 
 function afterLastDot(name: string): string {

@@ -38,8 +38,10 @@ function placeAt(anchor: HTMLElement, side: 'above' | 'below'): CSSProperties {
   const button = anchor.getBoundingClientRect();
   const left = button.left - page.left;
   const right = page.right - button.right;
-  const across =
-    left > right ? { right: Math.max(right, MARGIN) } : { left: Math.max(left, MARGIN) };
+  const inset = Math.max(Math.min(left, right), MARGIN);
+  // A long text is cut; the box stays on the page.
+  const maxWidth = page.width - inset - MARGIN;
+  const across = left > right ? { right: inset, maxWidth } : { left: inset, maxWidth };
   return side === 'above'
     ? { ...across, bottom: page.bottom - button.top + GAP }
     : { ...across, top: button.bottom - page.top + GAP };

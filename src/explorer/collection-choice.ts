@@ -33,11 +33,6 @@ interface ScanCollection {
   readonly name: string | null;
 }
 
-export interface CollectionOption {
-  readonly id: number;
-  readonly name: string;
-}
-
 /** The collection, or for music the playlist, that a scan fills. */
 export class CollectionChoice {
   collections: readonly ScanCollection[] = [];
@@ -67,12 +62,12 @@ export class CollectionChoice {
     return this.#texts.dialog;
   }
 
-  get options(): CollectionOption[] {
+  get options(): { key: number; label: string }[] {
     return [
-      { id: NO_COLLECTION, name: this.#texts.none },
-      { id: ADD_COLLECTION, name: this.#texts.add },
+      { key: NO_COLLECTION, label: this.#texts.none },
+      { key: ADD_COLLECTION, label: this.#texts.add },
       ...this.collections.flatMap((each) =>
-        each.collectionId === null ? [] : { id: each.collectionId, name: this.#nameOf(each) },
+        each.collectionId === null ? [] : { key: each.collectionId, label: this.#nameOf(each) },
       ),
     ];
   }

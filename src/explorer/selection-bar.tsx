@@ -1,9 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import { showAddCollectionDialog } from '../ui/dialogs/add-collection-dialog';
+import { ChoiceMenu } from '../ui/dialogs/choice-menu';
 import { showMenu } from '../ui/dialogs/show-menu';
 import { GradientButton } from '../ui/gradient-button';
 import { AssetPicture } from '../ui/pictures/asset-picture';
-import type { CollectionChoice, CollectionOption } from './collection-choice';
+import type { CollectionChoice } from './collection-choice';
 import styles from './file-explorer.module.css';
 import type { FileExplorerState } from './file-explorer-state';
 
@@ -19,7 +20,7 @@ export const SelectionBar = observer(({ state }: { state: FileExplorerState }) =
 const CollectionButton = observer(({ choice }: { choice: CollectionChoice }) => {
   async function open(button: HTMLElement): Promise<void> {
     const id = await showMenu<number>(button, 'above', (close) => (
-      <CollectionMenu options={choice.options} chosenId={choice.chosenId} close={close} />
+      <ChoiceMenu choices={choice.options} current={choice.chosenId} rowHeight={46} close={close} />
     ));
     if (choice.choose(id)) {
       showAddCollectionDialog((name) => void choice.add(name), choice.dialogTexts);
@@ -36,26 +37,3 @@ const CollectionButton = observer(({ choice }: { choice: CollectionChoice }) => 
     </button>
   );
 });
-
-interface CollectionMenuProps {
-  options: readonly CollectionOption[];
-  chosenId: number;
-  close: (id: number) => void;
-}
-
-const CollectionMenu = ({ options, chosenId, close }: CollectionMenuProps) => (
-  <div className={styles.options} role="menu">
-    {options.map(({ id, name }) => (
-      <button
-        key={id}
-        type="button"
-        role="menuitemradio"
-        className={styles.option}
-        aria-checked={id === chosenId}
-        onClick={() => close(id)}
-      >
-        {name}
-      </button>
-    ))}
-  </div>
-);

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { ChoiceMenu } from '../dialogs/choice-menu';
 import { showMenu } from '../dialogs/show-menu';
 import { AssetPicture } from '../pictures/asset-picture';
 import styles from './order-button.module.css';
@@ -15,20 +16,7 @@ export function OrderButton({ orders, current, onChoose }: OrderButtonProps) {
   async function open(button: HTMLElement): Promise<void> {
     setOpen(true);
     const key = await showMenu<string>(button, 'below', (close) => (
-      <div className={styles.menu} role="menu">
-        {orders.map((order) => (
-          <button
-            key={order.key}
-            type="button"
-            role="menuitemradio"
-            className={styles.order}
-            aria-checked={order.key === current}
-            onClick={() => close(order.key)}
-          >
-            {order.label}
-          </button>
-        ))}
-      </div>
+      <ChoiceMenu choices={orders} current={current} rowHeight={38} close={close} />
     ));
     setOpen(false);
     if (key) onChoose(key);

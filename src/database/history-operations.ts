@@ -37,6 +37,9 @@ export function videoHistoryOperations({ database, fire, mirror }: DatabaseConte
   return {
     getScraperMediaHistoryWithMedia: () => listTitles(-1, -1),
 
+    /** As many as `getScraperMediaHistoryWithMedia` answers. */
+    countScraperMediaHistoryWithMedia: () => database.scraperMediaHistoryDao.countTitles(),
+
     getRecentScraperMediaHistoryWithMedia: (count: number) =>
       listTitles(count * ROWS_PER_RECENT_ENTRY, count),
 

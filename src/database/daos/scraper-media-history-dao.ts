@@ -51,6 +51,13 @@ export function scraperMediaHistoryDao(connection: Connection) {
         [rows, limit],
       ),
 
+    /** How many films and series were ever played. */
+    countTitles: async () => {
+      const sql = `SELECT count(*) AS count FROM (${LATEST_OF_TITLES})`;
+      const [found] = await connection.query<{ count: number }>(sql, [-1, -1]);
+      return found?.count ?? 0;
+    },
+
     getLatestByMediaId: (mediaId: number, mediaType: string | null) =>
       connection.first(
         scraperMediaHistoryTable,

@@ -1,5 +1,6 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { UserCollectionDetailVo } from '../../backend/collections';
+import { isSuccess } from '../../backend/envelope';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
@@ -19,6 +20,7 @@ export class HomeCollections {
   #isStale = true;
   all: readonly UserCollectionDetailVo[] = [];
   readonly #latest: Latest;
+  readonly #asking: Latest;
 
   constructor(
     private readonly getFavoriteMedia: () => Promise<ScraperMediaEntity[]>,
@@ -27,29 +29,44 @@ export class HomeCollections {
   ) {
     makeObservable(this, { all: observableRef });
     this.#latest = new Latest(scope);
+    this.#asking = new Latest(scope);
   }
 
-  /** A change of the library changes the favourites only; then the backend is left alone. */
+  /**
+   * Ends when the favourites are there; what the backend keeps follows. A change of the library
+   * changes the favourites only; then the backend is left alone.
+   */
   async load({ changed = false } = {}): Promise<void> {
     this.#isStale ||= changed;
-    try {
-      await this.#latest.run(async (step) => {
+    await reported(
+      this.#latest.run(async (step) => {
         this.#favorites = favoritesCollection(await step(this.getFavoriteMedia()));
         this.#show();
-        if (!this.#isStale) return;
-        const { data: answer } = await step(this.service.getCollectionList());
-        if (!answer.success && answer.code !== 200) return;
-        this.#stored = answer.data ?? [];
-        this.#isStale = false;
-        this.#show();
-      });
-    } catch (error) {
-      console.error(`加载用户合集失败: ${errorText(error)}`);
-    }
+        if (this.#isStale) void reported(this.#loadStored());
+      }),
+    );
+  }
+
+  async #loadStored(): Promise<void> {
+    await this.#asking.run(async (step) => {
+      const { data: answer } = await step(this.service.getCollectionList());
+      if (!isSuccess(answer)) return;
+      this.#stored = answer.data ?? [];
+      this.#isStale = false;
+      this.#show();
+    });
   }
 
   #show(): void {
     this.all = [...this.#favorites, ...this.#stored];
+  }
+}
+
+async function reported(work: Promise<unknown>): Promise<void> {
+  try {
+    await work;
+  } catch (error) {
+    console.error(`加载用户合集失败: ${errorText(error)}`);
   }
 }
 

@@ -86,10 +86,10 @@ const summary = (section: HomeSection) =>
     ? `类别 ${section.cells.map((cell) => `${cell.name}${cell.count}`).join(' ')}`
     : `${section.title} ${section.count}`;
 
-test('the library fills the sections in their order', async () => {
+test('the library fills the carousel and all sections at once, in their order', async () => {
   const { state, events } = await openTab();
-  await when(() => state.carousel.length === 2 && state.collections.all.length === 1);
-  await when(() => state.history.length === 1);
+  await when(() => state.sections.length > 0);
+  expect(state.carousel.map((media) => media.name)).toEqual(['film', 'show']);
   expect(state.scan.headerText).toBe('已整理 5 部');
   expect(state.sections.map(summary)).toEqual([
     '全部历史 1',

@@ -49,6 +49,7 @@ export interface HomeTabServices {
     DatabaseRepository,
     | 'getFavoriteMedia'
     | 'getScraperMediaHistoryWithMedia'
+    | 'countScraperMediaHistoryWithMedia'
     | 'getRecentScraperMediaHistoryWithMedia'
     | 'getAllEmbyConnections'
     | 'getAllJellyfinConnections'
@@ -107,34 +108,34 @@ export class HomeTabState {
     on(JellyfinConnectionUpdatedEvent, () => this.servers.load());
     on(CollectionUpdatedEvent, () => this.collections.load({ changed: true }));
     on(HomeSectionConfigUpdatedEvent, () => this.#loadSections());
-    on(CarouselDisplayLogicUpdatedEvent, () => this.#changeMode());
+    on(CarouselDisplayLogicUpdatedEvent, async () => {
+      if (await this.#readMode()) await this.#chooseCarousel(this.groups, []);
+    });
     scope.add(
       reaction(
-        () => services.favorites.state.favoriteStatuses,
+        () => [...services.favorites.state.favoriteStatuses].filter(([, isFavorite]) => isFavorite),
         () => inBackground(this.collections.load()),
         { equals: compareStructural },
       ),
     );
-    const follow = () => inBackground(this.#followLibrary());
+    const settings = Promise.all([this.#loadSections(), this.#readMode()]);
+    const follow = () => inBackground(this.#followLibrary(settings));
     scope.add(reaction(() => library.media, follow, { fireImmediately: library.media.length > 0 }));
 
     inBackground(library.load().then(() => this.scan.maybeAutoDetectMediaOnStartup()));
     inBackground(this.servers.load());
-    inBackground(this.#changeMode());
-    inBackground(this.#loadSections());
   }
 
   /** While nothing of the library is recognised there is less to show. */
   get layout(): 'scraping' | 'servers' | 'sections' {
-    const { mediaRecognised, scanProgress } = this.scan;
-    if (mediaRecognised > 0) return 'sections';
-    if (scanProgress > 0 && scanProgress < 1) return 'scraping';
+    if (this.groups.recognised > 0) return 'sections';
+    if (this.scan.scanning) return 'scraping';
     return serverSections(this.servers.rows).length > 0 ? 'servers' : 'sections';
   }
 
   get sections(): readonly HomeSection[] {
     if (this.layout === 'servers') return serverSections(this.servers.rows);
-    if (!this.sectionConfig || !this.services.library.isLoaded) return [];
+    if (!this.sectionConfig || this.groups === noGroups) return [];
     return buildSections(this.sectionConfig, {
       groups: this.groups,
       history: this.history,
@@ -156,28 +157,32 @@ export class HomeTabState {
     else openDetail(media);
   };
 
-  async #followLibrary(): Promise<void> {
-    const { library } = this.services;
-    const isLatest = await this.#grouping.run(async (step) => {
-      this.groups = await step(runGivingWay(groupLibrary(library.media)));
-      this.scan.mediaRecognised = this.groups.recognised;
+  /** Everything changes at once: rows that come one by one would slip away under the finger. */
+  async #followLibrary(settings: Promise<unknown>): Promise<void> {
+    const { media } = this.services.library;
+    const others = Promise.all([settings, this.#loadHistory(), this.collections.load()]);
+    inBackground(others);
+    await this.#grouping.run(async (step) => {
+      const groups = await step(runGivingWay(groupLibrary(media)));
+      await step(giveWay());
+      await step(Promise.allSettled([others]));
+      await step(this.#chooseCarousel(groups));
+      this.groups = groups;
+      this.scan.mediaRecognised = groups.recognised;
     });
-    if (!isLatest) return;
-    await giveWay();
-    await Promise.all([this.#chooseCarousel(), this.#loadHistory(), this.collections.load()]);
   }
 
   async #loadHistory(): Promise<void> {
     const { repository } = this.services;
     await this.#reading.run(async (step) => {
-      const [recent, all] = await step(
+      const [recent, total] = await step(
         Promise.all([
           repository.getRecentScraperMediaHistoryWithMedia(RECENT),
-          repository.getScraperMediaHistoryWithMedia(),
+          repository.countScraperMediaHistoryWithMedia(),
         ]),
       );
       this.history = recent;
-      this.historyTotal = all.length;
+      this.historyTotal = total;
     });
   }
 
@@ -185,29 +190,30 @@ export class HomeTabState {
     this.sectionConfig = await readHomeSections(this.services.preferences);
   }
 
-  async #changeMode(): Promise<void> {
+  /** Answers whether the user has chosen another mode. */
+  async #readMode(): Promise<boolean> {
     try {
       const mode = await this.services.preferences.get<string>(CAROUSEL_MODE_KEY);
-      if (mode === null || mode === this.carouselMode) return;
+      if (mode === null || mode === this.carouselMode) return false;
       this.carouselMode = mode;
+      return true;
     } catch (error) {
       console.error(`加载轮播显示逻辑失败: ${errorText(error)}`);
+      return false;
     }
-    await this.#chooseCarousel([]);
   }
 
-  async #chooseCarousel(shown = this.carousel): Promise<void> {
+  async #chooseCarousel({ movies, tvShows }: LibraryGroups, shown = this.carousel): Promise<void> {
     const { repository, favorites } = this.services;
-    const { movies, tvShows } = this.groups;
     const candidates = [...movies, ...tvShows].filter((media) => media.backdropSrc);
     await this.#choosing.run(async (step) => {
-      this.carousel = await step(
+      const chosen = await step(
         selectFirst5Media(this.carouselMode, candidates, shown, repository),
       );
+      this.carousel = chosen;
+      const paths = chosen.map((media) => media.path);
+      if (paths.length > 0) inBackground(favorites.checkMultipleFavoriteStatus(paths));
     });
-    if (this.carousel.length > 0) {
-      await favorites.checkMultipleFavoriteStatus(this.carousel.map((media) => media.path));
-    }
   }
 }
 

@@ -10,7 +10,7 @@ const SERVER_ICON = 'assets/images/icon_emby.png';
 
 /** A section: its title, the way to all of it, and a row of cards that moves sideways. */
 export const SectionRow = ({ row, children }: { row: HomeRow; children: ReactNode }) => (
-  <section className={styles.section}>
+  <section className={styles.section} data-kind={row.kind}>
     <div className={styles.head}>
       {row.kind === 'server' && hasAssetPicture(SERVER_ICON) && (
         <AssetPicture name={SERVER_ICON} size={22} />
@@ -21,8 +21,19 @@ export const SectionRow = ({ row, children }: { row: HomeRow; children: ReactNod
         <ChevronIcon className={styles.chevron} />
       </button>
     </div>
-    <div className={styles.cards} {...sideways}>
-      {children}
+    <div className={styles.cards} ref={watchWidth} {...sideways}>
+      <div>{children}</div>
     </div>
   </section>
 );
+
+/** A row that fits into the page has no use for a sideways touch, and leaves it to the pager. */
+function watchWidth(row: HTMLElement | null) {
+  if (!row) return;
+  const measured = new ResizeObserver(() =>
+    row.toggleAttribute('data-fits', row.scrollWidth <= row.clientWidth),
+  );
+  measured.observe(row);
+  measured.observe(row.firstElementChild!);
+  return () => measured.disconnect();
+}

@@ -18,7 +18,7 @@ export function SeriesCards({ series, members }: SeriesCardsProps) {
   const row = useRef<HTMLElement | null>(null);
   const [isReady, setReady] = useState(false);
   const findRow = (place: HTMLElement | null) => {
-    row.current = place?.parentElement ?? null;
+    row.current = place?.closest<HTMLElement>('[data-sideways]') ?? null;
     setReady(row.current !== null);
   };
   return (

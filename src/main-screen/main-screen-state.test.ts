@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   AppEventBus,
   MainScreenTabSwitchEvent,
+  ScraperCompletedEvent,
   ScraperMediaUpdatedEvent,
   ScraperProgressEvent,
 } from '../app/events';
@@ -62,14 +63,21 @@ describe('what the first tab shows', () => {
     expect(screen.hasMedia).toBe(false);
   });
 
-  test('a scan shows the home tab, whatever an older check answers later', async () => {
+  test('a scan shows the home tab, whatever an older check answers; not if it finds nothing', async () => {
     const screen = open();
     await settle();
-    events.fire(new ScraperProgressEvent({} as never));
+    events.fire(new ScraperProgressEvent({ type: 'collecting' } as never));
     await settle();
     serverAnswers(false);
     await settle();
     expect(screen.hasMedia).toBe(true);
+
+    events.fire(new ScraperCompletedEvent({} as never));
+    events.fire(new ScraperProgressEvent({ type: 'completed' } as never));
+    await settle();
+    serverAnswers(false);
+    await settle();
+    expect(screen.hasMedia).toBe(false);
   });
 });
 

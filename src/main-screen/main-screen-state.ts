@@ -2,6 +2,7 @@ import { makeObservable, observable } from 'mobx';
 import {
   type AppEventBus,
   MainScreenTabSwitchEvent,
+  ScraperCompletedEvent,
   ScraperMediaUpdatedEvent,
   ScraperProgressEvent,
 } from '../app/events';
@@ -42,8 +43,15 @@ export class MainScreenState {
     inBackground(this.checkScraperMedia());
 
     const { events } = services;
-    scope.add(events.on(ScraperMediaUpdatedEvent, () => inBackground(this.checkScraperMedia())));
-    scope.add(events.on(ScraperProgressEvent, () => this.#showHome()));
+    const check = () => inBackground(this.checkScraperMedia());
+    scope.add(events.on(ScraperMediaUpdatedEvent, check));
+    // A scan may end without having found anything.
+    scope.add(events.on(ScraperCompletedEvent, check));
+    scope.add(
+      events.on(ScraperProgressEvent, ({ fields: { type } }) => {
+        if (type !== 'completed' && type !== 'error') this.#showHome();
+      }),
+    );
     scope.add(events.on(MainScreenTabSwitchEvent, ({ tabIndex }) => this.#switchTo(tabIndex)));
   }
 

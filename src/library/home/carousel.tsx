@@ -1,5 +1,5 @@
 import useEmblaCarousel from 'embla-carousel-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { getMediaName } from '../../database/title-names';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
@@ -8,6 +8,8 @@ import styles from './carousel.module.css';
 import { slideInfo } from './home-texts';
 
 const PERIOD = 5000;
+/** A finger that has moved less has tapped. */
+const SWIPE = 18;
 
 interface CarouselProps {
   items: readonly ScraperMediaEntity[];
@@ -37,11 +39,27 @@ export function Carousel({ items, onOpen, header }: CarouselProps) {
     return () => void embla.off('select', follow).off('reInit', renew);
   }, [embla, selected]);
 
+  // The carousel itself asks for a quick or a long swipe; here each one turns a slide.
+  const swipe = useRef({ from: 0, slide: 0, distance: 0 });
+  useEffect(() => {
+    if (!embla) return;
+    const finish = () => {
+      const { slide, distance } = swipe.current;
+      if (Math.abs(distance) < SWIPE || embla.selectedScrollSnap() !== slide) return;
+      if (distance > 0) embla.scrollPrev();
+      else embla.scrollNext();
+    };
+    embla.on('pointerUp', finish);
+    return () => void embla.off('pointerUp', finish);
+  }, [embla]);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever moved the slides, the next one waits its full time
   useEffect(() => {
     if (!embla || isStill || items.length < 2) return;
     const timer = setInterval(() => {
-      if (embla.rootNode().checkVisibility({ visibilityProperty: true })) embla.scrollNext();
+      const isHeld = embla.internalEngine().dragHandler.pointerDown();
+      const isSeen = embla.rootNode().checkVisibility({ visibilityProperty: true });
+      if (isSeen && !isHeld) embla.scrollNext();
     }, PERIOD);
     return () => clearInterval(timer);
   }, [embla, isStill, items, index]);
@@ -63,7 +81,17 @@ export function Carousel({ items, onOpen, header }: CarouselProps) {
         ))}
       </div>
       {header}
-      <div className={styles.viewport} ref={viewport} {...sideways}>
+      <div
+        className={styles.viewport}
+        ref={viewport}
+        onPointerDown={({ clientX }) => {
+          swipe.current = { from: clientX, slide: embla?.selectedScrollSnap() ?? 0, distance: 0 };
+        }}
+        onPointerUp={({ clientX }) => {
+          swipe.current.distance = clientX - swipe.current.from;
+        }}
+        {...sideways}
+      >
         <div className={styles.slides}>
           {items.map((media) => (
             <div key={media.path} className={styles.place}>

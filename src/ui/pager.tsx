@@ -6,6 +6,8 @@ import { movesSideways } from './sideways';
 const SLOP = 18;
 /** Pixels in a millisecond: a flick turns the page wherever it ends. */
 const FLICK = 0.4;
+/** A finger that has rested so long before it is lifted does not flick. */
+const REST = 100;
 const SETTLING = 300;
 
 interface Drag {
@@ -92,12 +94,16 @@ export function Pager({ index, onChange, pages }: PagerProps) {
 
   const end = (event: PointerEvent) => {
     const current = drag.current;
+    if (current?.pointerId !== event.pointerId) return;
     drag.current = null;
-    if (!current?.moving) return;
+    if (!current.moving) return;
     const distance = event.clientX - current.startX;
     const width = event.currentTarget.clientWidth;
-    const isFlick = Math.abs(current.speed) > FLICK && current.speed * distance > 0;
-    const step = isFlick || Math.abs(distance) > width / 2 ? -Math.sign(distance) : 0;
+    const speed = event.timeStamp - current.lastTime < REST ? current.speed : 0;
+    const isFlick = Math.abs(speed) > FLICK && speed * distance > 0;
+    const isTurned = isFlick || Math.abs(distance) > width / 2;
+    // The browser has taken the touch for something else; its place says nothing then.
+    const step = isTurned && event.type !== 'pointercancel' ? -Math.sign(distance) : 0;
     const target = Math.min(Math.max(index + step, 0), pages.length - 1);
     place(0, true);
     if (target !== index) onChange(target);

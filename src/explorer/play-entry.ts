@@ -24,7 +24,7 @@ export async function playEntry(
   try {
     const request = await source.open(entry, folder);
     close();
-    await startPlayer(player, request);
+    if (request) await startPlayer(player, request);
   } catch (error) {
     close();
     const text = error instanceof SourceError ? error.message : `播放失败: ${errorText(error)}`;

@@ -93,6 +93,10 @@ test('a film plays, is moved by a finger, and goes on where it was left', async 
   await picture('player-left');
   await detail.getByRole('button', { name: '续播' }).click();
   await expect.poll(seconds).toBeGreaterThanOrEqual(left - 0.1);
+  // Keys belong to the player, not to the button that started it.
+  await page.keyboard.press('Space');
+  await player.getByRole('button', { name: '播放' }).waitFor();
+  expect(await seconds()).toBeGreaterThanOrEqual(left - 0.1);
 
   await page.goBack();
   await page.goBack();
@@ -109,12 +113,14 @@ test('a downloaded film of a share plays from the phone, and the backend learns 
   const detail = page.locator('[data-route=MediaDetailRoute]');
   await detail.getByRole('button', { name: '播放', exact: true }).click();
   await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
-  await page.goBack();
+  // Who leaves the page may never come back to it, so the position is not kept at its usual pace.
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
   const path = '/mediaplay/media/saveOrUpdateMediaHistory';
   const [report] = await standins.media.waitFor({ path });
-  expect(JSON.parse(report?.body ?? 'null')).toMatchObject({
-    mediaPath,
-    appUserId: connectionId,
-    scraperType: 'samba',
-  });
+  const told = JSON.parse(report?.body ?? 'null');
+  expect(told).toMatchObject({ mediaPath, appUserId: connectionId, scraperType: 'samba' });
+  expect(told.watchDuration).toBeLessThan(4000);
 });

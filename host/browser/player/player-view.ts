@@ -81,8 +81,18 @@ export class PlayerView {
     this.#wake();
   }
 
-  remove(): void {
+  /** Keys go to the player: the button below it, which started the film, would start it again. */
+  focus(): void {
+    this.#main.focus();
+  }
+
+  /** Tells where the film stands: nobody may come back to this page. */
+  keepPosition(): void {
     this.#report(true);
+  }
+
+  remove(): void {
+    this.keepPosition();
     clearTimeout(this.#fading);
     this.#video.removeAttribute('src');
     this.#video.load();

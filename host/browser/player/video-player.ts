@@ -34,9 +34,14 @@ export function drawPlayer(channels: SocketChannels): void {
     });
     shown = { id, view };
     document.body.append(view.element);
+    view.focus();
     // The back key takes this entry away, and the app's own entries stay as they are.
     if (!covers) history.pushState({ player: true }, '');
   }
+
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) shown?.view.keepPosition();
+  });
 
   addEventListener('popstate', () => {
     shown?.view.remove();

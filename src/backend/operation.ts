@@ -19,7 +19,8 @@ import { type Reader, UnreadableError } from '../base/json-readers';
  * - `body` is a codec of `base/json-readers` (`record`, or `list` of one): it puts the keys in order
  *   and writes absent ones as null. It travels as JSON.
  * - `answer` reads the decoded body. `format: 'text'` hands it the body as it came instead.
- * - A function takes what its line names, in this order: query, body, headers.
+ * - A function takes what its line names, in this order: query, body, headers; then, if need be,
+ *   `SendOptions`.
  *
  * A function fails with the client's error when no answer with a success status arrives, and with
  * an `UnreadableError` when the body cannot be read. It never judges what an answer says: success is

@@ -89,7 +89,14 @@ function languageName(code: string | number | undefined): string | null {
   }
 }
 
-const RATIOS = { '4:3': 4 / 3, '16:9': 16 / 9, '1.85:1': 1.85, '2.35:1': 2.35, '2.39:1': 2.39 };
+const RATIOS = {
+  '9:16': 9 / 16,
+  '4:3': 4 / 3,
+  '16:9': 16 / 9,
+  '1.85:1': 1.85,
+  '2.35:1': 2.35,
+  '2.39:1': 2.39,
+};
 
 function aspectRatio(value: number): string | null {
   if (!value) return null;

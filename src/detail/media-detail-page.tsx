@@ -13,7 +13,7 @@ import { buildMediaItemWidget100 } from '../library/cards/media-cards';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
-import { cssColor } from '../ui/pictures/dominant-color';
+import { cssColor, underWhiteText } from '../ui/pictures/dominant-color';
 import { sideways } from '../ui/sideways';
 import { ActionRow } from './action-row';
 import { CastRow } from './cast-row';
@@ -32,9 +32,9 @@ const MOST_SIMILAR = 10;
 
 const MediaDetailView = observer(({ state: page }: { state: DetailPage }) => {
   const { state } = page;
-  const color = { '--page-color': cssColor(state.dominantColor ?? USUAL_COLOR) };
+  const color = cssColor(underWhiteText(state.dominantColor ?? USUAL_COLOR));
   return (
-    <div className={styles.page} style={color as CSSProperties}>
+    <div className={styles.page} style={{ '--page-color': color } as CSSProperties}>
       <div className={styles.content}>
         <DetailHeader page={page} />
         <InfoBlock state={state} />

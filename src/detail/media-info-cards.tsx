@@ -7,12 +7,14 @@ import { describeStreams } from './stream-cards';
 
 /** What is in the file: a card for the picture, each sound track and each subtitle. */
 export const MediaInfoCards = ({ info }: { info: ZelMediaDetailInfo | null }) => {
-  if (!info) return null;
+  const cards = info ? describeStreams(info) : [];
+  // The player may find a file and nothing in it.
+  if (cards.length === 0) return null;
   return (
     <section className={pageStyles.section}>
       <h2>媒体信息</h2>
       <div className={`${pageStyles.row} ${styles.cards}`} {...sideways}>
-        {describeStreams(info).map(({ icon, title, lines }, index) => (
+        {cards.map(({ icon, title, lines }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two sound tracks may be alike in everything
           <div key={index} className={styles.card}>
             <h3>

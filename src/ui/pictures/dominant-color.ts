@@ -19,6 +19,24 @@ export function cssColor(color: Argb): string {
   return `rgb(${red} ${green} ${blue} / ${alpha / 255})`;
 }
 
+/** On anything lighter, white at 70 % falls below the contrast of 4.5 that small text needs. */
+const LIGHTEST = 0.09;
+
+/** The colour, or a darker one of the same hue on which white text can be read, also faint text. */
+export function underWhiteText(color: Argb): Argb {
+  if (luminance(color) <= LIGHTEST) return color;
+  const { alpha, red, green, blue } = channels(color);
+  const darker = (channel: number) => Math.floor(channel * 0.96);
+  return underWhiteText(argb(alpha, darker(red), darker(green), darker(blue)));
+}
+
+/** How light a colour is to the eye: black is 0, white 1. */
+function luminance(color: Argb): number {
+  const { red, green, blue } = channels(color);
+  const light = (channel: number) => (channel / 255) ** 2.2;
+  return 0.2126 * light(red) + 0.7152 * light(green) + 0.0722 * light(blue);
+}
+
 /** How much a grey counts, where the purest colour counts 255 more. */
 const DULL = 40;
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
 import { ColorExtractor } from './color-extractor';
-import { argb, dominantColor } from './dominant-color';
+import { argb, channels, dominantColor, underWhiteText } from './dominant-color';
 import { type LoadedPicture, PictureLoader } from './picture-loader';
 
 const settings = { doubanImageDomain: 'pictures.example', doubanAddress: 'https://films.example/' };
@@ -59,6 +59,28 @@ test('light colours are darkened for the page', () => {
   expect(ColorExtractor.getBackgroundColor(0xffffffff)).toBe(argb(255, 153, 153, 153));
   expect(ColorExtractor.isLightColor(argb(255, 128, 128, 128))).toBe(false);
   expect(ColorExtractor.isLightColor(argb(255, 129, 129, 129))).toBe(true);
+});
+
+test('faint white text can be read on the colour of any poster', () => {
+  const eye = (color: number) => {
+    const { red, green, blue } = channels(color);
+    const linear = [red, green, blue].map((channel) => {
+      const part = channel / 255;
+      return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+    }) as [number, number, number];
+    return 0.2126 * linear[0] + 0.7152 * linear[1] + 0.0722 * linear[2] + 0.05;
+  };
+  const faintWhiteOn = (color: number) => {
+    const { red, green, blue } = channels(color);
+    const mixed = [red, green, blue].map((channel) => Math.round(255 * 0.7 + channel * 0.3));
+    return argb(255, ...(mixed as [number, number, number]));
+  };
+  const posters = [0xffffffff, 0xff00d900, 0xffffdc00, 0xffc86e14, 0xff808080, 0xff3344ff];
+  for (const poster of posters) {
+    const page = underWhiteText(ColorExtractor.getBackgroundColor(poster));
+    expect(eye(faintWhiteOn(page)) / eye(page)).toBeGreaterThan(4.3);
+  }
+  expect(underWhiteText(0xff09213f)).toBe(0xff09213f);
 });
 
 test('a stored colour is used; a picture that cannot be loaded is grey and not stored', async () => {

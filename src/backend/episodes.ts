@@ -54,3 +54,19 @@ export type Episode = RecordOf<typeof episode>;
 export function createEpisode(values: Partial<Episode>): Episode {
   return { ...episode({}), ...values };
 }
+
+/** An episode of which only a file is known. */
+export function episodeOfFile(values: Partial<Episode>): Episode {
+  return createEpisode({
+    episodeType: 'standard',
+    productionCode: '',
+    overview: '',
+    stillPath: '',
+    airDate: '',
+    showId: -1,
+    runtime: 0,
+    crew: [],
+    guestStars: [],
+    ...values,
+  });
+}

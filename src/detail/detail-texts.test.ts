@@ -26,10 +26,11 @@ test('an empty date of the backend counts, a missing one does not', () => {
 
 test('a series counts the episodes of its season', () => {
   const detail = mediaDetailInfo({ seasons: [{ season_number: 2, episode_count: 10 }] });
-  const count = (found: number, season: number) =>
+  const count = (found: number | null, season: number) =>
     getEpisodeCountStr(series, detail, { found, season });
   expect(count(8, 2)).toBe('共10集（找到8集）');
   expect(count(8, 1)).toBe('共8集');
+  expect([count(null, 2), count(null, 1)]).toEqual(['共10集', '']);
   expect(getEpisodeCountStr(film, detail, { found: 3, season: 2 })).toBe('共1集');
 });
 

@@ -19,8 +19,8 @@ export function getDateStr(media: ScraperMediaEntity, detail: MediaDetailInfo | 
 }
 
 interface FoundEpisodes {
-  /** How many episodes of the season have a file. */
-  found: number;
+  /** How many episodes of the season have a file; null while nobody knows. */
+  found: number | null;
   season: number | null;
 }
 
@@ -32,6 +32,7 @@ export function getEpisodeCountStr(
   if (!isSeries(media)) return '共1集';
   const shown = detail?.seasons?.find(({ season_number }) => season_number === season);
   const total = shown?.episode_count ?? null;
+  if (found === null) return total === null ? '' : `共${total}集`;
   return total === null ? `共${found}集` : `共${total}集（找到${found}集）`;
 }
 

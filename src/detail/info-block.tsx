@@ -12,7 +12,8 @@ export const InfoBlock = observer(({ state }: { state: MediaDetailState }) => {
   const ratings = getRatingItems(title.mediaRating);
   const genres = (title.mediaInfo?.genres ?? []).map(({ name }) => name).join('/');
   const season = (episodes.currentSeasonMedia ?? media).season;
-  const found = episodes.availableEpisodes.length;
+  const found = episodes.isSearched ? episodes.availableEpisodes.length : null;
+  const count = getEpisodeCountStr(media, title.mediaInfo, { found, season });
   return (
     <div className={styles.block}>
       {ratings.length > 0 && (
@@ -27,8 +28,8 @@ export const InfoBlock = observer(({ state }: { state: MediaDetailState }) => {
       )}
       <div className={styles.line}>
         <span>{getDateStr(media, title.mediaInfo)}</span>
-        {Gaps.H_line}
-        <span>{getEpisodeCountStr(media, title.mediaInfo, { found, season })}</span>
+        {count && Gaps.H_line}
+        {count && <span>{count}</span>}
       </div>
       {(genres !== '' || tags.length > 0) && (
         <div className={styles.scroll} {...sideways}>

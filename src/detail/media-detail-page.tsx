@@ -13,6 +13,7 @@ import { buildMediaItemWidget100 } from '../library/cards/media-cards';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
+import { findSource } from '../sources/sources';
 import { cssColor, underWhiteText } from '../ui/pictures/dominant-color';
 import { sideways } from '../ui/sideways';
 import { ActionRow } from './action-row';
@@ -20,6 +21,7 @@ import { CastRow } from './cast-row';
 import { DetailActions, type DetailPage } from './detail-actions';
 import { DetailHeader } from './detail-header';
 import { getFileLines } from './detail-texts';
+import { episodeFinder } from './episode-files';
 import { InfoBlock } from './info-block';
 import styles from './media-detail-page.module.css';
 import { MediaDetailState } from './media-detail-state';
@@ -76,9 +78,11 @@ const FileBlock = observer(({ state }: { state: MediaDetailState }) => (
 export const MediaDetailPage = definePage(MediaDetailRoute, {
   createState({ args, scope, close }): DetailPage {
     const favorites = locator.get(FavoriteCubit);
+    const api = locator.get(VelmoraApiService);
     const services = {
       repository: locator.get(DatabaseRepository),
-      api: locator.get(VelmoraApiService),
+      api,
+      findEpisodes: episodeFinder({ api, findSource }),
       player: locator.get(VelmoraPlayer),
       library: locator.get(LibraryStore),
       memory: libraryMemory,

@@ -1,6 +1,7 @@
 import { when } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AppEventBus } from '../app/events';
+import { createEpisode } from '../backend/episodes';
 import { createVelmoraApiService } from '../backend/velmora-api-service';
 import { createHttpClient } from '../base/http/http-client';
 import { connectTestHost } from '../base/http/http-fixture';
@@ -78,6 +79,7 @@ async function openPage(opened: ScraperMediaEntity, services: Partial<DetailServ
     {
       repository,
       api: createVelmoraApiService(createHttpClient(), 'https://media.test'),
+      findEpisodes: async () => [],
       player,
       favorites: { checkFavoriteStatus: async () => {} },
       library: { media: [series, like, unlike, film], load: async () => {} },
@@ -199,4 +201,14 @@ test('a page that has closed takes no answer any more', async () => {
   scope.close();
   await state.load();
   expect(state.title.mediaInfo).toBeNull();
+});
+
+test('a series plays its first episode and tells what is in that file', async () => {
+  const episode = createEpisode({ episodeNumber: 1, thirdPartId: 'e1' });
+  const { state, player } = await openPage(series, { findEpisodes: async () => [episode] });
+  expect(await state.play()).toBe('正在加载子集，请稍后再试');
+  await when(() => state.tags.length > 0);
+  expect(player.parseMedia).toHaveBeenCalledWith(series, { thirdPartId: 'e1' });
+  expect(await state.play()).toBeNull();
+  expect(player.playScraperMediaOnEpisode).toHaveBeenCalledWith(series, 'e1', 1);
 });

@@ -15,6 +15,7 @@ import type { LibraryStore } from '../library/library-store';
 import type { VelmoraPlayer } from '../player/velmora-player';
 import type { Argb } from '../ui/pictures/dominant-color';
 import { isFilm, isSeries } from './detail-texts';
+import type { FindEpisodes } from './episode-files';
 import { distinctVersions } from './film-versions';
 import { findPageColor } from './page-color';
 import { choosePlay, type PlayChoice } from './play-choice';
@@ -42,6 +43,7 @@ export interface DetailServices {
     | 'updateTotalSeasonsByMediaId'
   >;
   api: TitleApi;
+  findEpisodes: FindEpisodes;
   player: Pick<VelmoraPlayer, 'parseMedia' | 'playScraperMedia' | 'playScraperMediaOnEpisode'>;
   favorites: Pick<FavoriteCubit, 'checkFavoriteStatus'>;
   library: Pick<LibraryStore, 'media' | 'load'>;
@@ -115,12 +117,14 @@ export class MediaDetailState {
     // The backend does not know titles from there, whatever their number.
     const asked = opened.sourceType === 'douban' ? null : title;
     await this.#loading.run(async (step) => {
+      const episodes = this.#loadEpisodes(step);
       await Promise.all([
+        episodes,
         this.#loadColor(step),
         this.#refreshRow(step),
         this.#loadHistory(),
         this.#loadVersions(step),
-        this.#loadStreams(asked !== null),
+        this.#loadStreams(asked !== null, episodes),
         asked && this.#loadTitle(asked, step),
       ]);
     });
@@ -205,14 +209,26 @@ export class MediaDetailState {
     this.movieVersionList = distinctVersions(rows);
   }
 
-  /** What is in the file: as it was found before, or as the player finds it now. */
-  async #loadStreams(mayBeStored: boolean): Promise<void> {
+  async #loadEpisodes(step: Step): Promise<void> {
+    const { media } = this;
+    if (!isSeries(media)) return;
+    this.episodes.show(await step(this.services.findEpisodes(media, media.season ?? 1)));
+  }
+
+  /**
+   * What is in the file: as it was found before, or as the player finds it now. Of a series it looks
+   * into the first episode.
+   */
+  async #loadStreams(mayBeStored: boolean, episodes: Promise<void>): Promise<void> {
     const { media } = this;
     await this.#streamsLoading.run(async (step) => {
       const stored =
         mayBeStored && (await step(this.services.repository.getZelMediaDetailInfo(media.path)));
       if (stored) this.#showStreams(stored);
-      else if (!this.mediaDetailInfo) await this.#probe(media, step);
+      else if (!this.mediaDetailInfo) {
+        await step(episodes);
+        await this.#probe(media, step);
+      }
     });
   }
 
@@ -262,8 +278,14 @@ export class MediaDetailState {
   /** Starts the player. Answers with the word for a toast when there is nothing to play. */
   async play(): Promise<string | null> {
     const { media, history, episodes } = this;
-    const { selected: selectedEpisode, currentSeasonMedia } = episodes;
-    const choice = choosePlay({ media, history, selectedEpisode, currentSeasonMedia });
+    const { selected: selectedEpisode, currentSeasonMedia, isSearched } = episodes;
+    const choice = choosePlay({
+      media,
+      history,
+      selectedEpisode,
+      currentSeasonMedia,
+      isSearched,
+    });
     if (!choice) return null;
     if (choice.kind === 'refusal') return choice.text;
     // Another page may have been opened since; the player shows this title's logo.

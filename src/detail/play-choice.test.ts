@@ -29,6 +29,7 @@ const choose = (given: Partial<Parameters<typeof choosePlay>[0]>) =>
     history: null,
     selectedEpisode: null,
     currentSeasonMedia: null,
+    isSearched: false,
     ...given,
   });
 const chosen = { selectedEpisode: episode, currentSeasonMedia: season };
@@ -38,7 +39,9 @@ test('a film plays itself; a series its chosen episode, once there is one', () =
   expect(choose({})).toEqual({ kind: 'refusal', text: '正在加载子集，请稍后再试' });
   expect(choose(chosen)).toEqual({ kind: 'episode', row: season, fileId: 'e4', episode: 4 });
   const without = { ...chosen, selectedEpisode: createEpisode({ episodeNumber: 4 }) };
-  expect(choose(without)).toEqual({ kind: 'refusal', text: '该集暂无可播放的视频' });
+  const refusal = { kind: 'refusal', text: '该集暂无可播放的视频' };
+  expect(choose(without)).toEqual(refusal);
+  expect(choose({ isSearched: true })).toEqual(refusal);
 });
 
 test('a series goes on where it was left', () => {

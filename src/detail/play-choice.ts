@@ -29,16 +29,20 @@ interface Playable {
   /** The chosen episode with the row of its season; null while none is known. */
   selectedEpisode: Episode | null;
   currentSeasonMedia: ScraperMediaEntity | null;
+  /** Until the episodes have been looked for, some may still be found. */
+  isSearched: boolean;
 }
+
+const NO_FILE = '该集暂无可播放的视频';
 
 /** Null: a tap does nothing. */
 export function choosePlay(title: Playable): PlayChoice | null {
-  const { media, history: played, selectedEpisode, currentSeasonMedia } = title;
+  const { media, history: played, selectedEpisode, currentSeasonMedia, isSearched } = title;
   if (!isSeries(media)) return { kind: 'file', row: media };
   if (!played) {
-    return selectedEpisode
-      ? playEpisode(currentSeasonMedia ?? media, selectedEpisode)
-      : { kind: 'refusal', text: '正在加载子集，请稍后再试' };
+    if (selectedEpisode) return playEpisode(currentSeasonMedia ?? media, selectedEpisode);
+    const text = isSearched ? NO_FILE : '正在加载子集，请稍后再试';
+    return { kind: 'refusal', text };
   }
   const { history } = played;
   const playedRow = played.media ?? media;
@@ -53,7 +57,7 @@ export function choosePlay(title: Playable): PlayChoice | null {
 
 /** An episode without a file, or without a number, cannot be asked of the player. */
 export function playEpisode(row: ScraperMediaEntity, episode: Episode): PlayChoice {
-  if (!episode.thirdPartId) return { kind: 'refusal', text: '该集暂无可播放的视频' };
+  if (!episode.thirdPartId) return { kind: 'refusal', text: NO_FILE };
   if (episode.episodeNumber === null) return { kind: 'refusal', text: '播放失败' };
   return {
     kind: 'episode',

@@ -5,6 +5,8 @@ import type { ScraperMediaEntity } from '../database/entities/scraper-media-enti
 /** The episodes of a series for which the library's source has files, and the chosen one. */
 export class SeriesEpisodes {
   availableEpisodes: readonly Episode[] = [];
+  /** Whether anybody has looked for them yet. */
+  isSearched = false;
   selectedEpisodeIndex = 0;
   /** The library row of the chosen season and version; null while there is no choice. */
   currentSeasonMedia: ScraperMediaEntity | null = null;
@@ -12,6 +14,7 @@ export class SeriesEpisodes {
   constructor() {
     makeObservable(this, {
       availableEpisodes: observableRef,
+      isSearched: observable,
       selectedEpisodeIndex: observable,
       currentSeasonMedia: observableRef,
       selected: computed,
@@ -23,8 +26,14 @@ export class SeriesEpisodes {
     return this.availableEpisodes[this.selectedEpisodeIndex] ?? this.availableEpisodes[0] ?? null;
   }
 
+  show(availableEpisodes: readonly Episode[]): void {
+    this.availableEpisodes = availableEpisodes;
+    this.isSearched = true;
+  }
+
   clear(): void {
     this.availableEpisodes = [];
+    this.isSearched = false;
     this.selectedEpisodeIndex = 0;
     this.currentSeasonMedia = null;
   }

@@ -1,4 +1,4 @@
-import { createEpisode, type Episode } from '../backend/episodes';
+import { type Episode, episodeOfFile } from '../backend/episodes';
 import { FileSortingUtils } from '../base/file-sorting-utils';
 import { runGivingWay } from '../base/give-way';
 import { groupBy } from '../base/group-by';
@@ -59,21 +59,6 @@ interface NumberedFile {
   episode: number;
 }
 
-function toEpisode({ name, thirdPartId, duration, season, episode }: NumberedFile): Episode {
-  return createEpisode({
-    episodeType: 'standard',
-    productionCode: '',
-    overview: '',
-    stillPath: '',
-    airDate: '',
-    showId: -1,
-    runtime: 0,
-    crew: [],
-    guestStars: [],
-    seasonNumber: season,
-    episodeNumber: episode,
-    name,
-    thirdPartId,
-    duration,
-  });
+function toEpisode({ season, episode, ...file }: NumberedFile): Episode {
+  return episodeOfFile({ ...file, seasonNumber: season, episodeNumber: episode });
 }

@@ -46,12 +46,26 @@ export function backdrop(subject: Subject, width = 1280, height = 720, moment = 
 /** The title alone, on nothing. */
 export function logo({ name, line }: Subject): string {
   const { main, rest } = splitTitle(name);
+  const middle = 'text-anchor="middle"';
+  if (widthOf(main) > 12) return longLogo(main);
   const size = sizeFor(main, 760, 132);
   const under = rest || line;
-  const middle = 'text-anchor="middle"';
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 ${under ? 220 : 170}">
 ${text(400, 130, size, main, `${SERIF} font-weight="900" ${middle}`)}
 ${under && text(400, 196, sizeFor(under, 740, 38), under, `${SANS} font-weight="500" letter-spacing="3" ${middle}`)}
+</svg>`;
+}
+
+/** In two lines, parted at a space where there is one near the middle. */
+function longLogo(name: string): string {
+  const half = Math.ceil(name.length / 2);
+  const space = name.indexOf(' ', half - 6);
+  const end = space > 0 && space < half + 6 ? space : half;
+  const lines = [name.slice(0, end), name.slice(end).trim()];
+  const size = Math.min(...lines.map((words) => sizeFor(words, 760, 100)));
+  const style = `${SERIF} font-weight="900" text-anchor="middle"`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 ${size * 2.6}">
+${lines.map((words, index) => text(400, size * (1 + index * 1.3), size, words, style)).join('\n')}
 </svg>`;
 }
 

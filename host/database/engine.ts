@@ -1,8 +1,8 @@
 import path from 'node:path';
 import Database from 'better-sqlite3';
 
-/** Rows in one answer: the page reads such a piece of a library in about 10 ms. */
-const PIECE_ROWS = 1000;
+/** Rows in one answer: the page reads such a piece of a library in a few milliseconds. */
+const PIECE_ROWS = 500;
 const STATEMENTS_KEPT = 300;
 
 type Value = string | number | null;

@@ -28,6 +28,7 @@ export class LibraryStore {
   /** While the accounts are restored the library may be empty for a moment: it stays on show. */
   isAccountSyncing = false;
   readonly #latest = new Latest();
+  readonly #changes: Gathered;
 
   constructor(
     private readonly readAll: () => Promise<ScraperMediaEntity[]>,
@@ -38,9 +39,14 @@ export class LibraryStore {
     makeObservable(this, { media: observableRef, isLoaded: observable });
     this.media = memory.myAllScraperMediaList;
     this.isLoaded = this.media.length > 0;
-    const changes = new Gathered(() => this.load(true), REST, scope);
-    scope.add(events.on(ScraperMediaUpdatedEvent, () => changes.request()));
-    scope.add(events.on(ScraperMediaDeletedEvent, () => changes.request()));
+    this.#changes = new Gathered(() => this.load(true), REST, scope);
+    scope.add(events.on(ScraperMediaUpdatedEvent, () => this.refresh()));
+    scope.add(events.on(ScraperMediaDeletedEvent, () => this.refresh()));
+  }
+
+  /** Reads the library again: now, or as soon as it has rested from the last time. */
+  refresh(): void {
+    this.#changes.request();
   }
 
   /** Reads the library when it is empty or when the caller insists. */

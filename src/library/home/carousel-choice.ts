@@ -63,14 +63,17 @@ function newest(candidates: Rows, count: number): Rows {
 
 function randomChoice(candidates: Rows, shown: Rows): Rows {
   if (candidates.length <= SLIDES) return candidates;
-  const kept = shown.flatMap(({ mediaId, mediaType }) => {
-    const same = (media: ScraperMediaEntity) =>
-      media.mediaId === mediaId && media.mediaType === mediaType;
-    return candidates.find(same) ?? [];
-  });
-  const chosen = new Set(kept);
+  const chosen = new Set(stillThere(shown, candidates));
   while (chosen.size < SLIDES) {
     chosen.add(candidates[Math.floor(Math.random() * candidates.length)]!);
   }
   return [...chosen];
+}
+
+/** The same titles in a library that was read again. It may be large: one look must do. */
+function stillThere(shown: Rows, candidates: Rows): Rows {
+  const ids = new Set(shown.map((media) => media.mediaId));
+  const found = candidates.filter((media) => ids.has(media.mediaId));
+  const byTitle = new Map(found.map((media) => [mediaKey(media), media]));
+  return shown.flatMap((media) => byTitle.get(mediaKey(media)) ?? []);
 }

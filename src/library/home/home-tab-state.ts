@@ -97,7 +97,7 @@ export class HomeTabState {
     this.#grouping = new Latest(scope);
     this.#choosing = new Latest(scope);
     this.#reading = new Latest(scope);
-    this.scan = new ScanControl(services.scan, () => library.load(true), events, scope);
+    this.scan = new ScanControl(services.scan, () => library.refresh(), events, scope);
     this.servers = new ServerRows(repository, services.mediaServers, scope);
     this.collections = new HomeCollections(repository.getFavoriteMedia, services.backend, scope);
 
@@ -164,8 +164,8 @@ export class HomeTabState {
     inBackground(others);
     await this.#grouping.run(async (step) => {
       const groups = await step(runGivingWay(groupLibrary(media)));
-      await step(giveWay());
       await step(Promise.allSettled([others]));
+      await step(giveWay());
       await step(this.#chooseCarousel(groups));
       this.groups = groups;
       this.scan.mediaRecognised = groups.recognised;
@@ -203,12 +203,11 @@ export class HomeTabState {
     }
   }
 
-  async #chooseCarousel({ movies, tvShows }: LibraryGroups, shown = this.carousel): Promise<void> {
+  async #chooseCarousel({ withBackdrop }: LibraryGroups, shown = this.carousel): Promise<void> {
     const { repository, favorites } = this.services;
-    const candidates = [...movies, ...tvShows].filter((media) => media.backdropSrc);
     await this.#choosing.run(async (step) => {
       const chosen = await step(
-        selectFirst5Media(this.carouselMode, candidates, shown, repository),
+        selectFirst5Media(this.carouselMode, withBackdrop, shown, repository),
       );
       this.carousel = chosen;
       const paths = chosen.map((media) => media.path);

@@ -12,6 +12,8 @@ export interface LibraryGroups {
   movies: Rows;
   tvShows: Rows;
   others: Rows;
+  /** Films and series that the carousel can show, films first. */
+  withBackdrop: Rows;
   /** By the genre's name, in the order in which the library brings them. */
   genres: ReadonlyMap<string, Rows>;
   series: readonly BelongsCollection[];
@@ -23,6 +25,7 @@ export const noGroups: LibraryGroups = {
   movies: [],
   tvShows: [],
   others: [],
+  withBackdrop: [],
   genres: new Map(),
   series: [],
   seriesMembers: new Map(),
@@ -32,6 +35,8 @@ export function* groupLibrary(library: Rows): Steps<LibraryGroups> {
   const movies: ScraperMediaEntity[] = [];
   const tvShows: ScraperMediaEntity[] = [];
   const others: ScraperMediaEntity[] = [];
+  const filmsWithBackdrop: ScraperMediaEntity[] = [];
+  const seriesWithBackdrop: ScraperMediaEntity[] = [];
   const genres = new Map<string, ScraperMediaEntity[]>();
   const series: BelongsCollection[] = [];
   const seriesMembers = new Map<number, ScraperMediaEntity[]>();
@@ -40,8 +45,14 @@ export function* groupLibrary(library: Rows): Steps<LibraryGroups> {
   yield* mapInSteps(library, (media) => {
     const { mediaType, mediaId, collectionId } = media;
     if (mediaType !== null && mediaType !== 'unknown') recognised++;
-    if (mediaType === 'movie' && mediaId !== null) movies.push(media);
-    if (mediaType === 'tv' && mediaId !== null) tvShows.push(media);
+    if (mediaType === 'movie' && mediaId !== null) {
+      movies.push(media);
+      if (media.backdropSrc) filmsWithBackdrop.push(media);
+    }
+    if (mediaType === 'tv' && mediaId !== null) {
+      tvShows.push(media);
+      if (media.backdropSrc) seriesWithBackdrop.push(media);
+    }
     if (mediaType === 'unknown') others.push(media);
     for (const id of genreIdsOf(media)) {
       const genre = genreDetails.get(id);
@@ -52,7 +63,8 @@ export function* groupLibrary(library: Rows): Steps<LibraryGroups> {
       append(seriesMembers, collectionId, media);
     }
   });
-  return { recognised, movies, tvShows, others, genres, series, seriesMembers };
+  const withBackdrop = filmsWithBackdrop.concat(seriesWithBackdrop);
+  return { recognised, movies, tvShows, others, withBackdrop, genres, series, seriesMembers };
 }
 
 function append<Key>(groups: Map<Key, ScraperMediaEntity[]>, key: Key, media: ScraperMediaEntity) {

@@ -21,7 +21,7 @@ function control(given: Partial<ScanServices['tasks']> & Partial<ScanServices> =
     ...tasks
   } = given;
   const rescanned: string[] = [];
-  const reload = vi.fn(async () => {});
+  const reload = vi.fn();
   const events = new AppEventBus();
   const services: ScanServices = {
     syncAll,

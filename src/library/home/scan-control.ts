@@ -36,15 +36,10 @@ export class ScanControl {
   restarting = false;
   sync = { isSyncing: false, totalCount: 0, processedCount: 0, deletedCount: 0 };
   readonly #services: ScanServices;
-  readonly #reload: () => Promise<void>;
+  readonly #reload: () => void;
   readonly #scope: Scope;
 
-  constructor(
-    services: ScanServices,
-    reload: () => Promise<void>,
-    events: AppEventBus,
-    scope: Scope,
-  ) {
+  constructor(services: ScanServices, reload: () => void, events: AppEventBus, scope: Scope) {
     makeAutoObservable(this);
     this.#services = services;
     this.#reload = reload;
@@ -90,7 +85,7 @@ export class ScanControl {
       console.error(`重新启动刮削任务出错: ${errorText(error)}`);
     }
     this.restarting = false;
-    await this.#reload();
+    this.#reload();
   }
 
   async #restartTasks(): Promise<void> {
@@ -130,6 +125,6 @@ export class ScanControl {
     } else if (processedCount > 0) {
       dialogHost.showToast(`整理完成！共处理 ${processedCount} 个文件`);
     }
-    void this.#reload();
+    this.#reload();
   }
 }

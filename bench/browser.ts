@@ -9,6 +9,7 @@ import { startHost } from '../host/start-host';
 import { connectTo } from '../host/test-place';
 import { launchBrowser } from '../scripts/browser';
 import { seedLibrary } from '../scripts/seed-library';
+import type { Host } from '../src/host/host';
 import { startStandins } from '../standins/index';
 
 /** What the page's thread did between two moments, in milliseconds. */
@@ -30,14 +31,13 @@ export interface BenchApp {
 /** The whole app in a real browser, logged in, with a library of this size. */
 export async function openBenchApp(
   { videos = 0, songs = 0 } = {},
-  prepare?: (storageFolder: string) => void,
+  prepare?: (storageFolder: string, phone: Host) => void | Promise<void>,
 ): Promise<BenchApp> {
   const folder = await mkdtemp(join(tmpdir(), 'bench-app-'));
   const outDir = join(folder, 'app');
   const root = fileURLToPath(new URL('..', import.meta.url));
   await build({ root, logLevel: 'error', build: { outDir, emptyOutDir: true } });
   const storageFolder = join(folder, 'storage');
-  prepare?.(storageFolder);
   const standinsFolder = join(folder, 'standins');
   const standins = await startStandins({ dataFolder: standinsFolder, say: () => {} });
   const settings = hostSettings(standins.settings, {});
@@ -50,6 +50,7 @@ export async function openBenchApp(
   });
   const phone = await connectTo(host.server);
   await phone.preferences.set('has_agreed_to_privacy', true);
+  await prepare?.(storageFolder, phone);
   if (videos + songs > 0) {
     const picturesAddress = settings.imageServiceAddress ?? '';
     await seedLibrary(phone, { videos, songs }, { standinsFolder, picturesAddress });

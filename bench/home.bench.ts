@@ -1,25 +1,87 @@
-import { openBenchApp } from './browser';
+import { join } from 'node:path';
+import { ScraperTaskEntity } from '../src/database/entities/scraper-task-entity';
+import { openAppDatabase } from '../src/database/open-app-database';
+import { repositoryOver } from '../src/database/testing/open-memory-database';
+import type { Host } from '../src/host/host';
+import { type BenchApp, openBenchApp } from './browser';
 import type { Figure } from './figure';
+import { makeFilms } from './films';
 
 const VIDEOS = 50_000;
 const STARTS = 3;
+/** The pages prepare what they need for later while nobody touches them. */
+const CALM = 6000;
+const READS_LIBRARY = /"do":"query".*FROM scraper_media\b.*"params":\[-1\]/;
 
-/** How soon the home tab of a large library is there, once the login has been answered. */
+/** These join the library while the home tab is open. */
+const NEW_FOLDERS = Array<number>(50).fill(100);
+
+/** The home tab of a large library. */
 export async function run(): Promise<Figure[]> {
-  const app = await openBenchApp({ videos: VIDEOS });
+  const app = await openBenchApp({ videos: VIDEOS }, storeNewFilms);
   try {
-    await app.page.addInitScript(watchFilling);
-    const times: number[] = [];
-    for (let start = 0; start < STARTS; start++) {
-      await app.page.reload();
-      const filled = await app.page.waitForFunction(() => (window as unknown as Filling).filledIn);
-      times.push(Number(await filled.jsonValue()));
-    }
-    const value = times.sort((one, other) => one - other)[1]!;
-    return [{ name: 'from login answer to the filled home tab', value, unit: 'ms', limit: 1500 }];
+    return [await measureFilling(app), ...(await measureScan(app))];
   } finally {
     await app.close();
   }
+}
+
+/** How soon the tab is there, once the login has been answered. */
+async function measureFilling({ page }: BenchApp): Promise<Figure> {
+  await page.addInitScript(watchFilling);
+  const times: number[] = [];
+  for (let start = 0; start < STARTS; start++) {
+    await page.reload();
+    const filled = await page.waitForFunction(() => (window as unknown as Filling).filledIn);
+    times.push(Number(await filled.jsonValue()));
+  }
+  const value = times.sort((one, other) => one - other)[1]!;
+  return { name: 'from login answer to the filled home tab', value, unit: 'ms', limit: 1500 };
+}
+
+/** Films on the phone, in a folder that the user once chose for a scan. */
+async function storeNewFilms(storageFolder: string, phone: Host): Promise<void> {
+  makeFilms(join(storageFolder, 'New'), NEW_FOLDERS);
+  const { storage } = await phone.files.folders();
+  const { repository } = repositoryOver(await openAppDatabase(phone));
+  await repository.saveScraperTasks([
+    ScraperTaskEntity.create({
+      ...{ taskId: 'new', sourceType: 'local', status: 'pending', createdAt: 1 },
+      ...{ basePath: '/', fileName: 'New', filePath: `${storage}/New`, fileId: `${storage}/New` },
+      ...{ isDirectory: true, isVideo: false },
+    }),
+  ]);
+}
+
+/** Its refresh button looks for new films; the tab shows them while they come. */
+async function measureScan({ page, watch }: BenchApp): Promise<Figure[]> {
+  const reads: number[] = [];
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => {
+      if (READS_LIBRARY.test(String(payload))) reads.push(performance.now());
+    }),
+  );
+  await page.reload();
+  await page.waitForTimeout(CALM);
+  // Looking for a button takes time on the page's thread, too.
+  const button = await page.getByRole('button', { name: '重新整理' }).boundingBox();
+  reads.length = 0;
+  const { longestTask } = await watch(async () => {
+    await page.mouse.click(button!.x + 20, button!.y + 20);
+    await page.getByText('整理完成').waitFor({ timeout: 120_000 });
+    await page.waitForTimeout(1000); // the library is read once more
+  });
+  const pauses = reads.slice(1).map((time, index) => time - reads[index]!);
+  if (pauses.length === 0) throw new Error('The tab did not follow the scan');
+  return [
+    { name: 'longest task during a scan', value: longestTask, unit: 'ms', limit: 50 },
+    {
+      name: 'times in a second that the library is read meanwhile',
+      value: 1000 / Math.min(...pauses),
+      unit: '',
+      limit: 1,
+    },
+  ];
 }
 
 interface Filling {

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { AppEventBus, ScraperCompletedEvent } from '../src/app/events';
@@ -14,18 +14,17 @@ import { ScraperMediaHelper } from '../src/scanner/scraper-media-helper';
 import { ScraperService } from '../src/scanner/scraper-service';
 import { LocalSource } from '../src/sources/local/local-source';
 import type { Figure } from './figure';
+import { makeFilms } from './films';
 import { startHostThread, watchTasks } from './page-thread';
 
 const FILES = 50_000;
-/** One folder of 10,000 films, the others of 100. */
-const LARGE = 10_000;
-const SMALL = 100;
+const FOLDERS = [10_000, ...Array<number>(400).fill(100)];
 
 /** A scan as the page runs it: folders, database and backend lie behind the host's sockets. */
 export async function run(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-scan-'));
   const storageFolder = join(folder, 'storage');
-  makeFilms(storageFolder);
+  makeFilms(storageFolder, FOLDERS);
   const thread = await startHostThread('./scan-host.ts', {
     dataFolder: join(folder, 'data'),
     storageFolder,
@@ -81,25 +80,4 @@ async function scan(host: Awaited<ReturnType<typeof connectHost>>): Promise<Figu
     { name: 'scan 50,000 films', value: seconds, unit: 's', limit: 65 },
     { name: 'longest task of the page meanwhile', value: longest, unit: 'ms', limit: 50 },
   ];
-}
-
-/** Names with nothing in common, so that no folder looks like a series. */
-function makeFilms(storage: string): void {
-  let count = 0;
-  for (let folder = 0; count < FILES; folder++) {
-    const path = join(storage, `Films ${word(folder)}`);
-    mkdirSync(path, { recursive: true });
-    const size = folder === 0 ? LARGE : SMALL;
-    for (let i = 0; i < size; i++, count++) {
-      writeFileSync(join(path, `${word(count * 7919)} ${word(count)}.mkv`), '');
-    }
-  }
-}
-
-function word(number: number): string {
-  let letters = '';
-  for (let rest = number + 26 ** 3; rest > 0; rest = Math.floor(rest / 26)) {
-    letters += String.fromCharCode(97 + (rest % 26));
-  }
-  return letters;
 }

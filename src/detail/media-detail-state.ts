@@ -1,4 +1,4 @@
-import { makeObservable, observable, observableRef } from 'mobx';
+import { compareShallow, makeObservable, observable, observableRef } from 'mobx';
 import { type AppEventBus, ScraperMediaHistoryUpdatedEvent } from '../app/events';
 import { inBackground } from '../base/in-background';
 import { Latest, type Step } from '../base/latest';
@@ -117,13 +117,15 @@ export class MediaDetailState {
     // The backend does not know titles from there, whatever their number.
     const asked = opened.sourceType === 'douban' ? null : title;
     await this.#loading.run(async (step) => {
+      // What the library knows comes in this order: the play button waits for the first.
+      const history = this.#loadHistory();
       const episodes = this.#loadEpisodes(step);
       await Promise.all([
+        history,
         episodes,
-        this.#loadColor(step),
-        this.#refreshRow(step),
-        this.#loadHistory(),
         this.#loadVersions(step),
+        this.#refreshRow(step),
+        this.#loadColor(step),
         this.#loadStreams(asked !== null, episodes),
         asked && this.#loadTitle(asked, step),
       ]);
@@ -134,7 +136,7 @@ export class MediaDetailState {
   async #refreshRow(step: Step): Promise<void> {
     const opened = this.media;
     const stored = await step(this.services.repository.getScraperMediaByPath(opened.path));
-    if (!stored || this.media !== opened) return;
+    if (!stored || this.media !== opened || compareShallow(stored, opened)) return;
     const isSameTitle = stored.mediaId === opened.mediaId && stored.mediaType === opened.mediaType;
     if (isSameTitle) this.media = stored;
     else await this.showCorrected(stored);

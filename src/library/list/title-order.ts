@@ -1,12 +1,12 @@
 import { runGivingWay } from '../../base/give-way';
-import type { Steps } from '../../base/steps';
+import { sortInSteps } from '../../base/sort-in-steps';
+import { mapInSteps, type Steps } from '../../base/steps';
 
 type ToPinyin = (title: string) => readonly string[];
 
 const IDEOGRAPH = /[\u4e00-\u9fff]/;
 /** An empty title comes last. */
 const LAST = '\uffff';
-const TITLES_PER_STEP = 400;
 
 /**
  * The alphabetical order of all titles that were ever listed, Chinese ones by their pinyin. Making a
@@ -14,52 +14,38 @@ const TITLES_PER_STEP = 400;
  */
 export class TitleOrder {
   readonly #keys = new Map<string, string>();
-  #inOrder: string[] = [];
-  #places: ReadonlyMap<string, number> | null = null;
+  #places: ReadonlyMap<string, number> = new Map();
+  #lastRun: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly loadPinyin: () => Promise<ToPinyin> = pinyinOfPackage) {}
 
   /** Answers each title's place; titles with the same key share one. */
-  async placesOf(titles: readonly string[]): Promise<ReadonlyMap<string, number>> {
-    await runGivingWay(this.#learn(titles, await this.loadPinyin()));
-    this.#places ??= this.#count();
-    return this.#places;
+  placesOf(titles: readonly string[]): Promise<ReadonlyMap<string, number>> {
+    // One after the other: a run that found its titles half learned would miss their places.
+    const run = this.#lastRun.then(async () => {
+      const toPinyin = await this.loadPinyin();
+      return runGivingWay(this.#learn(titles, toPinyin));
+    });
+    this.#lastRun = run.catch(() => {});
+    return run;
   }
 
-  *#learn(titles: readonly string[], toPinyin: ToPinyin): Steps<void> {
-    for (let next = 0; next < titles.length; ) {
-      const fresh: string[] = [];
-      for (; next < titles.length && fresh.length < TITLES_PER_STEP; next++) {
-        const title = titles[next]!;
-        if (this.#keys.has(title)) continue;
-        this.#keys.set(title, titleKey(title, toPinyin));
-        fresh.push(title);
-      }
-      if (fresh.length > 0) this.#insert(fresh);
-      yield;
-    }
-  }
-
-  /** Sorting a list that is in order but for its end takes hardly more than reading it. */
-  #insert(fresh: readonly string[]): void {
-    const key = (title: string) => this.#keys.get(title)!;
-    const sorted = [...fresh].sort((a, b) => compareTexts(key(a), key(b)));
-    this.#inOrder = this.#inOrder.concat(sorted);
-    this.#inOrder.sort((a, b) => compareTexts(key(a), key(b)));
-    this.#places = null;
-  }
-
-  #count(): ReadonlyMap<string, number> {
-    const places = new Map<string, number>();
+  *#learn(titles: readonly string[], toPinyin: ToPinyin): Steps<ReadonlyMap<string, number>> {
+    const keys = this.#keys;
+    const fresh = new Set(titles.filter((title) => !this.#places.has(title)));
+    if (fresh.size === 0) return this.#places;
+    yield* mapInSteps([...fresh], (title) => keys.set(title, titleKey(title, toPinyin)));
+    const inOrder = yield* sortInSteps([...keys.keys()], (title) => keys.get(title)!);
     let place = 0;
     let last: string | undefined;
-    for (const title of this.#inOrder) {
-      const key = this.#keys.get(title);
+    const places = yield* mapInSteps(inOrder, (title): [string, number] => {
+      const key = keys.get(title);
       if (key !== last) place++;
       last = key;
-      places.set(title, place);
-    }
-    return places;
+      return [title, place];
+    });
+    this.#places = new Map(places);
+    return this.#places;
   }
 }
 
@@ -68,10 +54,6 @@ function titleKey(title: string, toPinyin: ToPinyin): string {
   if (title === '') return LAST;
   const spoken = IDEOGRAPH.test(title) ? toPinyin(title).join('') : title;
   return `${spoken.trimStart().charAt(0)}${spoken}`.toLowerCase();
-}
-
-function compareTexts(a: string, b: string): number {
-  return a < b ? -1 : a > b ? 1 : 0;
 }
 
 /** The dictionary is large, and most starts of the app need none. */

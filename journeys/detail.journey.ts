@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Host } from '../src/host/host';
 import { startJourney } from './harness';
+import { importFolder } from './import-folder';
 
 const folder = new URL('../standins/media/电影/', import.meta.url);
 const first = '远星：启程 (2019)/远星：启程 (2019) 720p.webm';
@@ -22,19 +22,11 @@ async function storeFilms(phone: Host): Promise<void> {
   }
 }
 
-async function importFilms(page: Page): Promise<void> {
-  const explorer = page.locator('[data-route=LocalFileShowRoute]');
-  await page.getByText('添加资源', { exact: true }).first().click();
-  await page.getByRole('button', { name: '本地' }).click();
-  await explorer.getByRole('checkbox', { name: '电影' }).click();
-  await explorer.getByRole('button', { name: '导入影视库' }).click();
-}
-
 test('a film opens, shows its copies and where it was left, leads on, and is removed', async () => {
   const { page, picture } = await startJourney({ prepare: storeFilms });
   const main = page.locator('[data-route=MainRoute]');
   const detail = page.locator('[data-route=MediaDetailRoute]').first();
-  await importFilms(page);
+  await importFolder(page, '电影');
   await main.getByText('远星：启程').first().click();
   await detail.getByText('共2个版本').waitFor();
   await detail.getByText('剧情介绍').waitFor();

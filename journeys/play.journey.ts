@@ -7,6 +7,7 @@ import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { Host } from '../src/host/host';
 import { startJourney } from './harness';
+import { importFolder } from './import-folder';
 
 const film = '电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
 
@@ -50,14 +51,6 @@ async function storeDownload(phone: Host): Promise<void> {
   );
 }
 
-async function importFilms(page: Page): Promise<void> {
-  const explorer = page.locator('[data-route=LocalFileShowRoute]');
-  await page.getByText('添加资源', { exact: true }).first().click();
-  await page.getByRole('button', { name: '本地' }).click();
-  await explorer.getByRole('checkbox', { name: '电影' }).click();
-  await explorer.getByRole('button', { name: '导入影视库' }).click();
-}
-
 /** In seconds. */
 function positionOf(page: Page): Promise<number> {
   const video = page.locator('[data-player] video');
@@ -70,7 +63,7 @@ test('a film plays, is moved by a finger, and goes on where it was left', async 
   });
   const player = page.locator('[data-player]');
   const seconds = () => positionOf(page);
-  await importFilms(page);
+  await importFolder(page, '电影');
   await page.locator('[data-route=MainRoute]').getByText('远星：启程').first().click();
   const detail = page.locator('[data-route=MediaDetailRoute]');
   await detail.getByText('1280x720').waitFor();
@@ -123,4 +116,29 @@ test('a downloaded film of a share plays from the phone, and the backend learns 
   const told = JSON.parse(report?.body ?? 'null');
   expect(told).toMatchObject({ mediaPath, appUserId: connectionId, scraperType: 'samba' });
   expect(told.watchDuration).toBeLessThan(4000);
+});
+
+test('a series plays its first episode, then goes on with it', async () => {
+  const season = '电视剧/雾港来信 (2022)/Season 1';
+  const { page } = await startJourney({
+    prepare: async (phone) => {
+      const { storage } = await phone.files.folders();
+      for (const name of ['雾港来信.S01E02.720p.mp4', '雾港来信.S01E01.720p.mp4']) {
+        const content = await readFile(
+          new URL(`../standins/media/${season}/${name}`, import.meta.url),
+        );
+        await phone.files.write(`${storage}/${season}/${name}`, content);
+      }
+    },
+  });
+  await importFolder(page, '电视剧');
+  await page.locator('[data-route=MainRoute]').getByText('雾港来信').last().click();
+  const detail = page.locator('[data-route=MediaDetailRoute]');
+  await detail.getByText('（找到2集）').waitFor();
+  await detail.getByRole('button', { name: '播放', exact: true }).click();
+  await page.locator('[data-player]').getByText('第1季 第1集').waitFor();
+  await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
+  await page.goBack();
+  await detail.getByText('已观看至：第1季 第1集').click();
+  await page.locator('[data-player]').getByText('第1季 第1集').waitFor();
 });

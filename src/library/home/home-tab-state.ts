@@ -168,7 +168,7 @@ export class HomeTabState {
       await step(giveWay());
       await step(this.#chooseCarousel(groups));
       this.groups = groups;
-      this.scan.mediaRecognised = groups.recognised;
+      this.scan.showLibrarySize(groups.recognised);
     });
   }
 

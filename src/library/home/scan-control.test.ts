@@ -50,7 +50,11 @@ test('the header follows a scan to its end, however it ends', async () => {
     events.fire(event);
     await Promise.resolve();
   };
+  await fire(progress('collecting', 0));
+  scan.showLibrarySize(900);
+  expect(scan.headerText).toBe('已整理 900 部');
   await fire(progress('scraping', 0.5, 8, 3));
+  scan.showLibrarySize(903);
   expect(scan.isBusy).toBe(true);
   expect(scan.headerText).toBe('已扫描 8 个, 已整理 3 部');
   await fire(progress('scraping', 0.6));
@@ -67,6 +71,8 @@ test('the header follows a scan to its end, however it ends', async () => {
   await fire(new ScraperCompletedEvent({ processedCount: 0, successCount: 0, failedCount: 0 }));
   expect(toast).not.toHaveBeenCalled();
   expect(reload).toHaveBeenCalledOnce();
+  scan.showLibrarySize(903);
+  expect(scan.headerText).toBe('已扫描 8 个, 已整理 903 部');
 });
 
 test('a restart goes over every task, also past one that fails', async () => {

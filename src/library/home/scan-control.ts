@@ -32,8 +32,9 @@ export class ScanControl {
   filesHandled = 0;
   mediaRecognised = 0;
   scanning = false;
-  scanProgress = 0;
   restarting = false;
+  /** The running scan has told how much it recognised. */
+  #hasCounted = false;
   sync = { isSyncing: false, totalCount: 0, processedCount: 0, deletedCount: 0 };
   readonly #services: ScanServices;
   readonly #reload: () => void;
@@ -58,6 +59,11 @@ export class ScanControl {
     if (isSyncing) return `全部:${totalCount} 完成:${processedCount} 失效:${deletedCount}部`;
     if (this.filesHandled < 1) return `已整理 ${this.mediaRecognised} 部`;
     return `已扫描 ${this.filesHandled} 个, 已整理 ${this.mediaRecognised} 部`;
+  }
+
+  /** The library was read. While a scan counts, its own figure stays: they would take turns. */
+  showLibrarySize(recognised: number): void {
+    if (!this.scanning || !this.#hasCounted) this.mediaRecognised = recognised;
   }
 
   /** A tap on the refresh icon. */
@@ -110,16 +116,15 @@ export class ScanControl {
     const { type, progress, scannedCount, successCount, message } = fields;
     const isOver = type === 'error' || type === 'completed';
     this.scanning = !isOver && progress >= 0 && progress < 1;
-    this.scanProgress = isOver ? 1 : progress;
     if (scannedCount > 0) this.filesHandled = scannedCount;
     if (successCount > 0) this.mediaRecognised = successCount;
+    this.#hasCounted = successCount > 0;
     if (type === 'error') dialogHost.showToast(message, 'warning');
   }
 
   #finish({ fields }: ScraperCompletedEvent): void {
     const { processedCount, successCount, failedCount } = fields;
     this.scanning = false;
-    this.scanProgress = 1;
     if (failedCount > 0) {
       dialogHost.showToast(`整理完成！成功: ${successCount}, 失败: ${failedCount}`, 'warning');
     } else if (processedCount > 0) {

@@ -45,13 +45,6 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   playAddress(file: StoredFile): Promise<string | null>;
   /** The login that the host's player sends along, where the address does not hold it. */
   playLogin?(file: StoredFile): Promise<PlayLogin | null>;
-  /**
-   * The streams among which the player lets the user choose; null when there is nothing to play.
-   * Without it there is only `playAddress`.
-   */
-  playChoices?(file: StoredFile, wishes: PlayWishes): Promise<PlayChoices | null>;
-  /** Where a download fetches the file; null when it has no address. Without it there are none. */
-  downloadSource?(file: StoredFile, wishes: PlayWishes): Promise<DownloadSource | null>;
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */
   isGone(file: StoredFile): Promise<boolean>;
 
@@ -136,41 +129,6 @@ export type PlayRequest =
 export interface PlayLogin {
   readonly username: string | null;
   readonly password: string | null;
-}
-
-/** What the user set in the player; a source asks only where its answer depends on it. */
-export interface PlayWishes {
-  /** 1 to 5 as in `PlayStream`; "100" is the file as it is. */
-  defaultDefinition(): Promise<string>;
-  isOriginFirst(): Promise<boolean>;
-}
-
-export interface PlayChoices {
-  /** The file as it is. */
-  readonly downloadUrl: string | null;
-  /** Null and an empty list are different answers to the player. */
-  readonly streams: readonly PlayStream[] | null;
-  readonly fileName?: string | null;
-  readonly trackTitles?: readonly (string | null)[] | null;
-}
-
-/** A smaller copy that the source makes while it plays. */
-export interface PlayStream {
-  readonly url: string;
-  readonly title: string | null;
-  /** 1: below 480 lines, 2: 480, 3: 720, 4: 1080, 5: 2160, 100: the file as it is. */
-  readonly definition: number | null;
-  /** A second number, where the source gives one. */
-  readonly definitionN?: number | null;
-  readonly width?: number | null;
-  readonly height?: number | null;
-}
-
-export interface DownloadSource {
-  readonly url: string;
-  readonly headers: Readonly<Record<string, string>>;
-  /** In bytes, where the source tells it. */
-  readonly size?: number;
 }
 
 /** What a library row tells about its file. */

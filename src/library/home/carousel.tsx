@@ -19,7 +19,9 @@ interface CarouselProps {
 
 /** The slides at the top of the home tab. They move on by themselves until one is opened. */
 export function Carousel({ items, onOpen, header }: CarouselProps) {
-  const [viewport, embla] = useEmblaCarousel({ loop: true, duration: 28 });
+  // A single slide leaves sideways touches to the pager around it.
+  const watchDrag = items.length > 1;
+  const [viewport, embla] = useEmblaCarousel({ loop: true, duration: 28, watchDrag });
   const [selected, setSelected] = useState(0);
   const [isStill, setStill] = useState(false);
   const index = selected < items.length ? selected : 0;

@@ -11,6 +11,7 @@ import { logcatd } from '../host/log';
 import { connectHost } from '../host/socket-host';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { initializeDependencies } from './dependencies';
+import { loadPhoneLanguage } from './localization';
 import { MyApp } from './my-app';
 import { findPage, preloadPages } from './route-pages';
 import { StartFailure } from './start-failure';
@@ -21,6 +22,7 @@ configure({ enforceActions: 'never' });
 /** Connects the host, fills the registry, then shows the first page. */
 export async function startApp(element: HTMLElement): Promise<void> {
   reportUncaughtErrors();
+  loadPhoneLanguage(navigator.languages);
   // Its code arrives while the database opens.
   void findPage(LoadingRoute());
   setHost(await connectHost());

@@ -4,7 +4,15 @@
  * names that hold them. They are read from the pattern itself, so the answers stay the same.
  */
 
-export type QuickPatterns = readonly { pattern: RegExp; needs: number }[];
+export type QuickPatterns = readonly QuickPattern[];
+
+interface QuickPattern {
+  pattern: RegExp;
+  /** The bits that every match needs. */
+  needs: number;
+  /** A match needs all bits of one of these, too. */
+  ways: readonly number[];
+}
 
 const DIGIT = 1 << 26;
 const NOT_ASCII = 1 << 27;
@@ -63,44 +71,60 @@ function neededByAtom(atom: string): number {
   return bitOf(atom.charCodeAt(atom.length - 1));
 }
 
-/** Reads a pattern up to the end of its group and tells what every way through it needs. */
-function neededFrom(source: string, at: { index: number }): number {
-  let alternatives = -1;
-  let sequence = 0;
+/** A pattern with more ways is sooner tried than looked through. */
+const MOST_WAYS = 8;
+
+/** Reads a pattern up to the end of its group and tells what each way through it needs. */
+function waysFrom(source: string, at: { index: number }): number[] {
+  const alternatives: number[] = [];
+  let sequence = [0];
   while (at.index < source.length) {
     ATOM.lastIndex = at.index;
     const atom = ATOM.exec(source)![0];
     at.index += atom.length;
     if (atom === ')') break;
     if (atom === '|') {
-      alternatives &= sequence;
-      sequence = 0;
+      alternatives.push(...sequence);
+      sequence = [0];
       continue;
     }
-    let needs = atom.startsWith('(') ? neededFrom(source, at) : neededByAtom(atom);
+    let ways = atom.startsWith('(') ? waysFrom(source, at) : [neededByAtom(atom)];
     QUANTIFIER.lastIndex = at.index;
     const quantifier = QUANTIFIER.exec(source);
     at.index += quantifier?.[0].length ?? 0;
     const isOptional = /^[?*]|^\{0/.test(quantifier?.[0] ?? '');
     // What a lookaround asks for is not part of the match, and may be forbidden.
-    if (isOptional || /^\(\?<?[!=]/.test(atom)) needs = 0;
-    sequence |= needs;
+    if (isOptional || /^\(\?<?[!=]/.test(atom)) ways = [0];
+    sequence = sequence.flatMap((before) => ways.map((way) => before | way));
+    if (sequence.length > MOST_WAYS) sequence = [inAll(sequence)];
   }
-  return alternatives & sequence;
+  return [...alternatives, ...sequence];
+}
+
+function inAll(ways: readonly number[]): number {
+  return ways.reduce((bits, way) => bits & way, -1);
 }
 
 export function quickPatterns(patterns: readonly RegExp[]): QuickPatterns {
   return patterns.map((pattern) => {
-    const needs = neededFrom(pattern.source, { index: 0 });
-    return { pattern, needs: pattern.ignoreCase ? needs & ~CAPITAL_G : needs };
+    const found = waysFrom(pattern.source, { index: 0 });
+    const ways = pattern.ignoreCase ? found.map((way) => way & ~CAPITAL_G) : found;
+    const needs = inAll(ways);
+    return { pattern, needs, ways: ways.length > MOST_WAYS || ways.includes(needs) ? [] : ways };
   });
+}
+
+function canMatch({ needs, ways }: QuickPattern, characters: number): boolean {
+  if ((needs & characters) !== needs) return false;
+  for (const way of ways) if ((way & characters) === way) return true;
+  return ways.length === 0;
 }
 
 /** The match of the first pattern that matches; the patterns must not be global. */
 export function firstMatch(name: string, patterns: QuickPatterns): RegExpExecArray | null {
   const characters = charactersOf(name);
-  for (const { pattern, needs } of patterns) {
-    const match = (needs & characters) === needs ? pattern.exec(name) : null;
+  for (const quick of patterns) {
+    const match = canMatch(quick, characters) ? quick.pattern.exec(name) : null;
     if (match) return match;
   }
   return null;
@@ -108,18 +132,17 @@ export function firstMatch(name: string, patterns: QuickPatterns): RegExpExecArr
 
 export function matchesAny(name: string, patterns: QuickPatterns): boolean {
   const characters = charactersOf(name);
-  for (const { pattern, needs } of patterns) {
-    if ((needs & characters) === needs && pattern.test(name)) return true;
+  for (const quick of patterns) {
+    if (canMatch(quick, characters) && quick.pattern.test(name)) return true;
   }
   return false;
 }
 
 /** Replaces every match of each pattern in turn; the patterns must be global. */
 export function replaceAll(name: string, patterns: QuickPatterns, replacement: string): string {
-  const characters = charactersOf(name);
   let text = name;
-  for (const { pattern, needs } of patterns) {
-    if ((needs & characters) === needs) text = text.replace(pattern, replacement);
+  for (const quick of patterns) {
+    if (canMatch(quick, charactersOf(text))) text = text.replace(quick.pattern, replacement);
   }
   return text;
 }
@@ -131,8 +154,9 @@ export function firstNumber(
   read: (digits: string) => number,
 ): number {
   const characters = charactersOf(name);
-  for (const { pattern, needs } of patterns) {
-    if ((needs & characters) !== needs) continue;
+  for (const quick of patterns) {
+    if (!canMatch(quick, characters)) continue;
+    const { pattern } = quick;
     pattern.lastIndex = 0;
     for (let match = pattern.exec(name); match; match = pattern.exec(name)) {
       const value = read(match[1]!);

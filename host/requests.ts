@@ -31,12 +31,20 @@ export function serveRequests(server: HostServer): void {
   });
 }
 
+/** A short answer travels in one frame: the page reads it only when it is complete. */
 async function answer(socket: WebSocket, id: number, request: OutsideRequest): Promise<void> {
   try {
-    const { body, ...head } = await requestOutside(request);
-    await send(socket, joinFrame({ id, ...head }));
-    for await (const chunk of body) await send(socket, joinFrame({ id }, chunk));
-    await send(socket, joinFrame({ id, end: true }));
+    const { body, ...about } = await requestOutside(request);
+    let head: object = { id, ...about };
+    let latest: Uint8Array | null = null;
+    for await (const chunk of body) {
+      if (latest) {
+        await send(socket, joinFrame(head, latest));
+        head = { id };
+      }
+      latest = chunk;
+    }
+    await send(socket, joinFrame({ ...head, end: true }, latest));
   } catch (error) {
     const url = URL.canParse(request.url) ? new URL(request.url) : undefined;
     socket.send(joinFrame({ id, error: toWireError(outsideError(error, url)) }), () => {});

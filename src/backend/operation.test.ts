@@ -61,18 +61,21 @@ describe('an operation', () => {
     expect(requests[1]!.headers).not.toHaveProperty('sign');
   });
 
-  it('holds a request that is ready until its turn has come', async () => {
+  it('holds a request that is ready until its turn has come, and tells when the next may leave', async () => {
     const { requests, service } = serve({ code: 200 });
     let begin!: () => void;
     const turn = new Promise<void>((resolve) => {
       begin = resolve;
     });
-    const answer = service.find({ b: 1 }, { after: turn });
+    const onArrived = vi.fn();
+    const answer = service.find({ b: 1 }, { after: turn, onArrived });
     await new Promise((resolve) => setImmediate(resolve));
     expect(requests).toEqual([]);
+    expect(onArrived).not.toHaveBeenCalled();
     begin();
     await answer;
     expect(requests).toHaveLength(1);
+    expect(onArrived).toHaveBeenCalledOnce();
   });
 
   it.each([

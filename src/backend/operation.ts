@@ -45,6 +45,8 @@ export type Operations = Readonly<Record<string, Operation>>;
 export interface SendOptions {
   /** The request is made ready at once, but leaves only when this has settled. */
   readonly after?: Promise<unknown>;
+  /** Hears that the answer is here, before it is read; not when none comes. */
+  readonly onArrived?: () => void;
 }
 
 /** The decoded answer with the HTTP answer it was read from. */

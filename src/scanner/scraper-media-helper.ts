@@ -1,4 +1,5 @@
 import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
+import type { SendOptions } from '../backend/operation';
 import type { ScraperMedia, ScraperMediaItem } from '../backend/title-lookup';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
@@ -12,7 +13,8 @@ import type { MediaSearchResult } from './media-search';
 import { isRecognised, ScraperReportHelper } from './scraper-report-helper';
 import { rescanUnknownMedia } from './unknown-rescan';
 
-export interface ScrapeOptions {
+/** `after` and `onArrived` belong to the question that goes to the backend. */
+export interface ScrapeOptions extends SendOptions {
   /** A collection of the user's to which the titles are added. */
   collectionId?: number | null;
   connectionId?: string | null;
@@ -20,8 +22,6 @@ export interface ScrapeOptions {
   needSaveUnknown?: boolean;
   /** Hears that rows were stored, in place of those who listen to `ScraperMediaUpdatedEvent`. */
   onStored?: () => void;
-  /** The backend is asked only when this has settled, but then without delay. */
-  after?: Promise<unknown>;
 }
 
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
@@ -55,17 +55,18 @@ export class ScraperMediaHelper {
     options: ScrapeOptions = {},
   ): Promise<() => Promise<void>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
-    const found = await this.#identify(items, options.after);
+    const { after, onArrived } = options;
+    const found = await this.#identify(items, { after, onArrived });
     return () => this.#keep(items, found, scraperType, options);
   }
 
   /** Null when there is no answer. */
   async #identify(
     items: readonly ScraperMedia[],
-    after?: Promise<unknown>,
+    options: SendOptions,
   ): Promise<readonly ScraperMediaItem[] | null> {
     try {
-      const { data: answer } = await this.api.scraperMedia(items, { after });
+      const { data: answer } = await this.api.scraperMedia(items, options);
       if (answer.code === 0 && answer.data) return answer.data;
       showFailure(answer.msg);
     } catch (error) {

@@ -13,6 +13,8 @@ import type { ScraperMediaHelper } from './scraper-media-helper';
 import { SourceWalk } from './source-walk';
 
 const BATCH = 20;
+/** So many answers may wait for a busy database before the scan waits, too. */
+const MOST_UNSAVED = 100;
 
 export interface ScraperServices {
   readonly events: AppEventBus;
@@ -81,7 +83,7 @@ export class ScraperService {
 
   /**
    * One question at a time goes to the backend. The next one is made ready meanwhile and leaves as
-   * soon as the answer is there; the answer is stored while that one is under way.
+   * soon as the answer arrives; the answer is read and stored while that one is under way.
    */
   async #recognise(
     stream: ItemStream<ScraperMedia>,
@@ -91,20 +93,28 @@ export class ScraperService {
   ) {
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
-    /** When the next question may leave: not before the rows of the last but one are stored. */
-    let turn: Promise<unknown> = Promise.resolve();
-    let saved = Promise.resolve();
+    /** When the next question may leave. */
+    let turn = Promise.resolve();
+    const saves = [turn];
     for (;;) {
       const batch = await stream.take(BATCH);
       if (batch.length === 0) break;
-      const options = { collectionId, connectionId, onStored: news.add, after: turn };
-      const answer = this.services.media.scrapeMedia(batch, source.type, options);
-      await turn;
-      turn = Promise.allSettled([answer, saved]);
-      saved = saveBatch(answer, saved, batch.length, progress);
+      const before = turn;
+      let onArrived = () => {};
+      turn = new Promise((resolve) => {
+        onArrived = resolve;
+      });
+      const answer = this.services.media.scrapeMedia(batch, source.type, {
+        ...{ collectionId, connectionId, onStored: news.add },
+        ...{ after: before, onArrived },
+      });
+      answer.then(onArrived, onArrived);
+      saves.push(saveBatch(answer, saves.at(-1)!, batch.length, progress));
+      await before;
       await giveWay(); // the question leaves first
+      if (saves.length > MOST_UNSAVED) await saves.shift();
     }
-    await saved;
+    await saves.at(-1);
   }
 }
 

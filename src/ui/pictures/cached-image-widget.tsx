@@ -24,12 +24,12 @@ export interface CachedImageProps {
 /** A picture of another server, with something in its place until it is there. */
 export function CachedImageWidget(props: CachedImageProps) {
   const { imageUrl, fallbackUrl, width, height, fit = 'cover', borderRadius } = props;
-  const { picture, failed, late, lost } = usePicture(imageUrl, fallbackUrl, props.httpHeaders);
+  const { picture, failed, fadesIn, lost } = usePicture(imageUrl, fallbackUrl, props.httpHeaders);
   return (
     <div className={styles.frame} style={{ width, height, borderRadius }}>
       {picture ? (
         <img
-          className={late ? styles.late : undefined}
+          className={fadesIn ? styles.fadesIn : undefined}
           src={picture.src}
           style={{ objectFit: fit }}
           alt=""

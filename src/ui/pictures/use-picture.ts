@@ -3,14 +3,23 @@ import { CacheManagerConfig, type Headers, type LoadedPicture } from './picture-
 
 /** Cards of a list in quick motion fly past sooner than this and load nothing. */
 const SETTLED = 50;
+/** A list in motion scrolls in every frame, even on a slow phone. */
+const AT_REST = 100;
+
+let lastScroll = Number.NEGATIVE_INFINITY;
+const noteScroll = () => {
+  lastScroll = performance.now();
+};
 
 interface PictureState {
   /** For which addresses this holds: a view that gets others begins anew. */
   key: string;
   picture: LoadedPicture | null;
   failed: boolean;
-  /** It was not there at once, so it may fade in. */
+  /** It was not there at once. */
   late: boolean;
+  /** A picture that fades is a layer of its own: too much for a list in motion. */
+  fadesIn: boolean;
 }
 
 /** Loads a picture and, when that fails, its fallback. */
@@ -28,9 +37,13 @@ export function usePicture(
   // biome-ignore lint/correctness/useExhaustiveDependencies: headers belong to the address; a new attempt loads again
   useEffect(() => {
     if (!url || loader.known(url)) return;
+    // Added again, it is still one listener.
+    document.addEventListener('scroll', noteScroll, { capture: true, passive: true });
     const abort = new AbortController();
     const finish = (picture: LoadedPicture | null) => {
-      if (!abort.signal.aborted) setState({ key, picture, failed: !picture, late: true });
+      if (abort.signal.aborted) return;
+      const fadesIn = performance.now() - lastScroll > AT_REST;
+      setState({ key, picture, failed: !picture, late: true, fadesIn });
     };
     const load = () =>
       loader
@@ -50,7 +63,7 @@ export function usePicture(
   /** The browser has dropped a picture that was there before. A fresh one that fails is broken. */
   const lost = () => {
     if (url) loader.forget(url);
-    setState({ key, picture: null, failed: state.late, late: true });
+    setState({ key, picture: null, failed: state.late, late: true, fadesIn: false });
     if (!state.late) setAttempt(attempt + 1);
   };
   return { ...state, failed: state.failed || !url, lost };
@@ -58,5 +71,5 @@ export function usePicture(
 
 function begin(key: string, url: string | null | undefined): PictureState {
   const picture = url ? CacheManagerConfig.instance.known(url) : null;
-  return { key, picture, failed: false, late: !picture };
+  return { key, picture, failed: false, late: !picture, fadesIn: false };
 }

@@ -34,5 +34,7 @@ export async function runGivingWay<T>(steps: Steps<T>): Promise<T> {
     }
     step = steps.next();
   }
+  // Often more work of this kind follows at once, with a time of its own.
+  if (performance.now() >= end - BUDGET / 2) await giveWay();
   return step.value;
 }

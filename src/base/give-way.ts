@@ -23,13 +23,19 @@ function messageToOurselves() {
     });
 }
 
+/** Waits until the page has nothing else to do: for work that may turn out to be needed by nobody. */
+export const whenIdle: () => Promise<void> =
+  typeof requestIdleCallback === 'function'
+    ? () => new Promise((resolve) => void requestIdleCallback(() => resolve()))
+    : giveWay;
+
 /** Runs steps for a few milliseconds at a time. */
-export async function runGivingWay<T>(steps: Steps<T>): Promise<T> {
+export async function runGivingWay<T>(steps: Steps<T>, pause = giveWay): Promise<T> {
   let end = performance.now() + BUDGET;
   let step = steps.next();
   while (!step.done) {
     if (performance.now() >= end) {
-      await giveWay();
+      await pause();
       end = performance.now() + BUDGET;
     }
     step = steps.next();

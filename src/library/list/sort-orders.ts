@@ -1,4 +1,4 @@
-import { giveWay, runGivingWay } from '../../base/give-way';
+import { giveWay, runGivingWay, whenIdle } from '../../base/give-way';
 import { mapInSteps } from '../../base/steps';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { listSortTitle } from '../../database/title-names';
@@ -6,21 +6,25 @@ import { titleOrder } from './title-order';
 
 type Rows = readonly ScraperMediaEntity[];
 /** Numbers by which rows are put in order. */
-type Ranks = (rows: Rows) => Promise<readonly number[]>;
+type Ranks = (rows: Rows, pause: typeof giveWay) => Promise<readonly number[]>;
 
 export const DEFAULT_ORDER = 'added_desc';
 
 const by =
   (rank: (media: ScraperMediaEntity) => number): Ranks =>
-  (rows) =>
-    runGivingWay(mapInSteps(rows, rank));
+  (rows, pause) =>
+    runGivingWay(mapInSteps(rows, rank), pause);
 
 const added = by(({ createdAt }) => createdAt ?? 0);
 const released = by((media) => dateRank(releaseDateOf(media)));
 const score = by(({ voteAverage }) => voteAverage ?? 0);
-const title: Ranks = async (rows) => {
-  const places = await titleOrder.placesOf(rows.map(listSortTitle));
-  return by((media) => places.get(listSortTitle(media))!)(rows);
+const title: Ranks = async (rows, pause) => {
+  const titles = await runGivingWay(mapInSteps(rows, listSortTitle), pause);
+  const places = await titleOrder.placesOf(titles, pause);
+  return runGivingWay(
+    mapInSteps(titles, (one) => places.get(one)!),
+    pause,
+  );
 };
 
 /** The orders of every library list. (The collections' orders place undated titles differently.) */
@@ -39,12 +43,12 @@ export const listSortOrders = [
 const sorted = new WeakMap<Rows, Map<string, Rows>>();
 
 /** The library in one of the orders; an unknown one leaves it as it is. */
-export async function inOrder(library: Rows, key: string): Promise<Rows> {
+export async function inOrder(library: Rows, key: string, pause = giveWay): Promise<Rows> {
   const order = listSortOrders.find((one) => one.key === key);
   if (!order) return library;
   const known = sorted.get(library) ?? new Map<string, Rows>();
   sorted.set(library, known);
-  const rows = known.get(key) ?? sortBy(library, await order.ranks(library), order.sign);
+  const rows = known.get(key) ?? sortBy(library, await order.ranks(library, pause), order.sign);
   known.set(key, rows);
   return rows;
 }
@@ -52,8 +56,8 @@ export async function inOrder(library: Rows, key: string): Promise<Rows> {
 /** Sorts ahead of the user's choice, which is then a matter of one frame. */
 export async function prepareOrders(library: Rows): Promise<void> {
   for (const { key } of listSortOrders) {
-    await inOrder(library, key);
-    await giveWay();
+    await whenIdle();
+    await inOrder(library, key, whenIdle);
   }
 }
 

@@ -1,4 +1,4 @@
-import { runGivingWay } from '../../base/give-way';
+import { giveWay, runGivingWay } from '../../base/give-way';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps, type Steps } from '../../base/steps';
 
@@ -20,11 +20,11 @@ export class TitleOrder {
   constructor(private readonly loadPinyin: () => Promise<ToPinyin> = pinyinOfPackage) {}
 
   /** Answers each title's place; titles with the same key share one. */
-  placesOf(titles: readonly string[]): Promise<ReadonlyMap<string, number>> {
+  placesOf(titles: readonly string[], pause = giveWay): Promise<ReadonlyMap<string, number>> {
     // One after the other: a run that found its titles half learned would miss their places.
     const run = this.#lastRun.then(async () => {
       const toPinyin = await this.loadPinyin();
-      return runGivingWay(this.#learn(titles, toPinyin));
+      return runGivingWay(this.#learn(titles, toPinyin), pause);
     });
     this.#lastRun = run.catch(() => {});
     return run;

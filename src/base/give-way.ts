@@ -41,6 +41,6 @@ export async function runGivingWay<T>(steps: Steps<T>, pause = giveWay): Promise
     step = steps.next();
   }
   // Often more work of this kind follows at once, with a time of its own.
-  if (performance.now() >= end - BUDGET / 2) await giveWay();
+  if (performance.now() >= end - BUDGET / 2) await pause();
   return step.value;
 }

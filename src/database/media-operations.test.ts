@@ -30,6 +30,12 @@ test('storing a known file again keeps its history and replaces every value', as
   });
 });
 
+test('a list of thousands comes whole and in its order', async () => {
+  const rows = Array.from({ length: 2500 }, (_, i) => row(`115://${i}`, { createdAt: i }));
+  const { repository } = await withRows(...rows);
+  expect(paths(await repository.getAllScraperMedia())).toEqual(paths(rows.toReversed()));
+});
+
 test('lists show each title once, by its newest file; the limit counts files', async () => {
   const series = { mediaId: 7, mediaType: 'tv' };
   const { repository } = await withRows(

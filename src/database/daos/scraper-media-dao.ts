@@ -6,6 +6,10 @@ import { folderRange, IN_FOLDER } from '../folder-range';
 import { mediaLookup } from '../media-lookup';
 import { newestTitles } from '../newest-first';
 
+const PIECE = 1000;
+const FETCH_IN_ORDER =
+  'SELECT library.* FROM json_each(?1) AS newest CROSS JOIN scraper_media AS library ON library.rowid = newest.value';
+
 /**
  * The video library. Lists come newest first with one row per title; their limit counts the files
  * before, -1 means all.
@@ -18,6 +22,26 @@ export function scraperMediaDao(connection: Connection) {
     connection.first(scraperMediaTable, sql, params);
   const run = async (sql: string, params: SqlValue[] = []) => {
     await connection.run(sql, params);
+  };
+
+  /**
+   * Reads a long list in pieces, two at a time: a whole library takes the file up to a second, and
+   * whatever is asked meanwhile would wait for it. Rows that are deleted on the way are missing.
+   */
+  const titles = async (condition: string, params: SqlValue[]) => {
+    const newest = newestTitles(condition, `?${params.length}`);
+    const sql = `SELECT json_group_array(id) AS ids FROM (${newest})`;
+    const [found] = await connection.query<{ ids: string }>(sql, params);
+    const ids: number[] = JSON.parse(found!.ids);
+    const pieces: ScraperMediaEntity[][] = [];
+    const read = async () => {
+      while (ids.length > 0) {
+        const place = pieces.push([]) - 1;
+        pieces[place] = await all(FETCH_IN_ORDER, [JSON.stringify(ids.splice(0, PIECE))]);
+      }
+    };
+    await Promise.all([read(), read()]);
+    return pieces.flat();
   };
 
   return {
@@ -44,24 +68,19 @@ export function scraperMediaDao(connection: Connection) {
         ),
       ),
 
-    getAllScraperMedia: (limit: number) => all(newestTitles('', '?1'), [limit]),
+    getAllScraperMedia: (limit: number) => titles('', [limit]),
 
     getScraperMediaByType: (mediaType: string, limit: number) =>
-      all(newestTitles('WHERE mediaType = ?1', '?2'), [mediaType, limit]),
+      titles('WHERE mediaType = ?1', [mediaType, limit]),
 
     getScraperMediaByScraperType: (scraperType: string, limit: number) =>
-      all(newestTitles('WHERE scraperType = ?1', '?2'), [scraperType, limit]),
+      titles('WHERE scraperType = ?1', [scraperType, limit]),
 
     getScraperMediaByScraperTypeAndConnectionId: (
       scraperType: string,
       connectionId: string,
       limit: number,
-    ) =>
-      all(newestTitles('WHERE scraperType = ?1 AND connectionId = ?2', '?3'), [
-        scraperType,
-        connectionId,
-        limit,
-      ]),
+    ) => titles('WHERE scraperType = ?1 AND connectionId = ?2', [scraperType, connectionId, limit]),
 
     getFavoriteMedia: () =>
       all(

@@ -89,7 +89,10 @@ test('a film plays, is moved by a finger, and goes on where it was left', async 
   // Keys belong to the player, not to the button that started it.
   await page.keyboard.press('Space');
   await player.getByRole('button', { name: '播放' }).waitFor();
-  expect(await seconds()).toBeGreaterThanOrEqual(left - 0.1);
+  const isMoving = () =>
+    page.locator('[data-player] video').evaluate((it: HTMLVideoElement) => it.seeking);
+  await expect.poll(isMoving).toBe(false);
+  await expect.poll(seconds).toBeGreaterThanOrEqual(left - 0.1);
 
   await page.goBack();
   await page.goBack();

@@ -64,7 +64,7 @@ export class PlayerView {
       'loadedmetadata',
       () => {
         const start = position / 1000;
-        if (start < video.duration * WATCHED) video.currentTime = start;
+        if (start < video.duration * WATCHED) this.#moveTo(start);
       },
       { once: true },
     );
@@ -193,8 +193,18 @@ export class PlayerView {
   }
 
   #seek(time: number): void {
-    this.#video.currentTime = time;
+    this.#moveTo(time);
     this.#wake();
+  }
+
+  /** Chromium forgets where it was going when the film is paused on the way, and stands at 0. */
+  #moveTo(time: number): void {
+    const video = this.#video;
+    video.currentTime = time;
+    const check = () => {
+      if (video.paused && video.currentTime === 0) video.currentTime = time;
+    };
+    video.addEventListener('seeked', check, { once: true });
   }
 
   #showHint(time: number): void {

@@ -92,7 +92,7 @@ test('the name on top is published after the frame, and empty under a sheet', ()
   expect(GlobalRouteState.currentRouteName).toBeNull();
   frame();
   expect(GlobalRouteState.currentRouteName).toBe('MainRoute');
-  void router.pushOverlay(router.findPage(Two()) as AnyPage, null, 'sheet');
+  void router.pushSheet(router.findPage(Two()) as AnyPage, null);
   frame();
   expect(GlobalRouteState.currentRouteName).toBeNull();
   router.pop();

@@ -4,7 +4,7 @@ import type { AnyPage, PageContext } from './page';
 import type { Route } from './route';
 
 /** How an entry lies on the screen: a whole page, or something over the page below. */
-export type Presentation = 'page' | 'sheet' | 'dialog';
+export type Presentation = 'page' | 'sheet';
 
 /** One route on the stack, with its page and the page's living state. */
 export class StackEntry {
@@ -71,13 +71,9 @@ export class AppRouter {
     return this.#open({ name, args }, page, 'page', this.entries);
   }
 
-  /** Opens a sheet or dialog as a route without a name, over the page below. */
-  pushOverlay<Result>(
-    page: AnyPage,
-    args: unknown,
-    presentation: 'sheet' | 'dialog',
-  ): Promise<Result | undefined> {
-    return this.#open({ name: null, args }, page, presentation, this.entries);
+  /** Opens a sheet: a route without a name, over the page below. */
+  pushSheet<Result>(page: AnyPage, args: unknown): Promise<Result | undefined> {
+    return this.#open({ name: null, args }, page, 'sheet', this.entries);
   }
 
   /** Puts a page in the place of the top one. */

@@ -3,7 +3,7 @@
  * page can open any other without importing it.
  */
 export interface Route<Args = unknown, Result = unknown> {
-  /** Null for sheets and dialogs that lie over a page. */
+  /** Null for sheets, which lie over a page. */
   readonly name: string | null;
   readonly args: Args;
   /** Never set: it carries the type of what the page is popped with. */

@@ -44,7 +44,7 @@ test('a replaced page stays below the new one until that has arrived', () => {
 
 test('a sheet covers nothing', () => {
   void router.push(A());
-  void router.pushOverlay(page, null, 'sheet');
+  void router.pushSheet(page, null);
   settleAll();
   expect(stack.isCovered(0)).toBe(false);
   void router.push(C());

@@ -54,17 +54,17 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
       onClickCapture={ignoreWhileMoving}
     >
       <Place value={{ pageId: entry.id, layerId: 0 }}>
-        {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Overlay entry={entry} />}
+        {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Sheet entry={entry} />}
       </Place>
       <DialogLayers pageId={entry.id} />
     </section>
   );
 });
 
-const Overlay = ({ entry }: { entry: StackEntry }) => (
+const Sheet = ({ entry }: { entry: StackEntry }) => (
   <>
     <div className={styles.mask} onClick={() => appRouter.back()} />
-    <div className={entry.presentation === 'sheet' ? styles.sheet : styles.dialog}>
+    <div className={styles.sheet}>
       <PageContent entry={entry} />
     </div>
   </>

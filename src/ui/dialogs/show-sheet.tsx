@@ -4,8 +4,8 @@ import type { AnyPage, PageContext } from '../../app/page';
 
 type Render<Result> = (close: (result?: Result) => void) => ReactNode;
 
-/** The state of an overlay is its context: the caller's own state drives what it shows. */
-const overlayPage: AnyPage = {
+/** The state of a sheet is its context: the caller's own state drives what it shows. */
+const sheetPage: AnyPage = {
   createState: (context: PageContext<Render<unknown>>) => context,
   view: ({ state }: { state: PageContext<Render<unknown>> }) => state.args(state.close),
 };
@@ -15,12 +15,5 @@ const overlayPage: AnyPage = {
  * back key close it with nothing. `render` draws it and may be an observer's element.
  */
 export function showSheet<Result = void>(render: Render<Result>): Promise<Result | undefined> {
-  return appRouter.pushOverlay<Result>(overlayPage, render, 'sheet');
-}
-
-/** The same in the middle of the screen. */
-export function showDialogRoute<Result = void>(
-  render: Render<Result>,
-): Promise<Result | undefined> {
-  return appRouter.pushOverlay<Result>(overlayPage, render, 'dialog');
+  return appRouter.pushSheet<Result>(sheetPage, render);
 }

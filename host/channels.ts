@@ -1,11 +1,21 @@
 import type { WebSocket } from 'ws';
+import { isJsonObject } from '../src/base/json';
 import { CallLink, notImplemented } from '../src/host/call-link';
 import { HostError } from '../src/host/host';
 import { encode, type Message } from '../src/host/wire';
 
-type Handler = (method: string, args: unknown) => unknown;
+/** The page, one of several tabs perhaps, that a call came from. */
+export interface Caller {
+  /** Its name, for calls to the same page; the host's script in it has the same one. */
+  readonly page: string;
+  /** Aborted when the page has gone. */
+  readonly gone: AbortSignal;
+}
+
+export type ChannelHandler = (method: string, args: unknown, caller: Caller) => unknown;
 
 interface Page {
+  name: string;
   socket: WebSocket;
   link: CallLink;
   listening: Set<string>;
@@ -13,7 +23,7 @@ interface Page {
 
 /** The channels of all open pages. The page that connected last answers the host's calls. */
 export class Channels {
-  #handlers = new Map<string, Handler[]>();
+  #handlers = new Map<string, ChannelHandler[]>();
   #listenHandlers = new Map<string, () => void>();
   #pages: Page[] = [];
 
@@ -26,7 +36,7 @@ export class Channels {
   ) {}
 
   /** Several parts may answer on one channel: what one does not implement, the next is asked. */
-  handle(channel: string, handler: Handler): void {
+  handle(channel: string, handler: ChannelHandler): void {
     this.#handlers.set(channel, [...(this.#handlers.get(channel) ?? []), handler]);
   }
 
@@ -34,9 +44,12 @@ export class Channels {
     this.#listenHandlers.set(channel, onListen);
   }
 
-  async call(channel: string, method: string, args?: unknown): Promise<unknown> {
-    if (!this.#pages.length && this.patience) await this.#nextPage();
-    const page = this.#pages.at(-1);
+  /** Calls the page of that name, or the one that connected last. */
+  async call(channel: string, method: string, args?: unknown, name?: string): Promise<unknown> {
+    const find = () => this.#pages.findLast((page) => name === undefined || page.name === name);
+    const end = Date.now() + this.patience;
+    while (!find() && Date.now() < end) await this.#nextPage(end - Date.now());
+    const page = find();
     if (!page) throw new HostError('disconnected', 'The app is not open');
     return page.link.call(channel, method, args);
   }
@@ -48,28 +61,29 @@ export class Channels {
     }
   }
 
-  connect(socket: WebSocket): void {
+  connect(socket: WebSocket, name = ''): void {
+    const end = new AbortController();
+    const caller: Caller = { page: name, gone: end.signal };
     const link = new CallLink(
       (text) => socket.send(text),
-      (channel, method, args) => this.#answer(channel, method, args),
+      (channel, method, args) => this.#answer(channel, method, args, caller),
     );
-    const page: Page = { socket, link, listening: new Set() };
+    const page: Page = { name, socket, link, listening: new Set() };
     this.#pages.push(page);
     for (const go of this.#awaited.splice(0)) go();
     socket.on('message', (data) => this.#receive(page, String(data)));
     socket.on('close', () => {
       this.#pages.splice(this.#pages.indexOf(page), 1);
       link.close();
+      end.abort();
     });
     socket.send(encode({ type: 'hello', settings: this.settings } satisfies Message));
   }
 
   #receive(page: Page, text: string): void {
-    let message: Message;
-    try {
-      message = JSON.parse(text);
-    } catch {
-      page.socket.close(1003, 'Not JSON');
+    const message = readMessage(text);
+    if (!message) {
+      page.socket.close(1003, 'Not a message');
       return;
     }
     if (page.link.receive(message)) return;
@@ -81,9 +95,9 @@ export class Channels {
     }
   }
 
-  #nextPage(): Promise<void> {
+  #nextPage(patience: number): Promise<void> {
     return new Promise((resolve) => {
-      const timer = setTimeout(resolve, this.patience);
+      const timer = setTimeout(resolve, patience);
       this.#awaited.push(() => {
         clearTimeout(timer);
         resolve();
@@ -91,14 +105,23 @@ export class Channels {
     });
   }
 
-  async #answer(channel: string, method: string, args: unknown): Promise<unknown> {
+  async #answer(channel: string, method: string, args: unknown, caller: Caller): Promise<unknown> {
     for (const handler of this.#handlers.get(channel) ?? []) {
       try {
-        return await handler(method, args);
+        return await handler(method, args, caller);
       } catch (error) {
         if (!(error instanceof HostError && error.code === 'not_implemented')) throw error;
       }
     }
     throw notImplemented(method);
+  }
+}
+
+function readMessage(text: string): Message | null {
+  try {
+    const message: unknown = JSON.parse(text);
+    return isJsonObject(message) ? (message as Message) : null;
+  } catch {
+    return null;
   }
 }

@@ -2,12 +2,14 @@ import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
+import { CookieJar } from 'tough-cookie';
 import type { WebViewEvent } from '../src/host/host';
-import { CookieJar } from './cookie-jar';
-import { type OutsideAnswer, requestOutside } from './outside';
+import { limited, requestOutside } from './outside';
 
 export interface View {
   id: number;
+  /** The app's page that opened it. */
+  page: string;
   userAgent?: string | undefined;
   textZoom?: number | undefined;
   /** The address that the app itself asked for, about which it is not asked again. */
@@ -30,14 +32,21 @@ interface Say {
 }
 
 const bridgePath = '/__host_bridge.js';
+/** Names that lead to this computer. The host refuses its other names by itself. */
+const here = /^(127\.0\.0\.1|localhost|.*\.localhost)$/;
 const notSent = /^(host|cookie|connection|accept-encoding|content-length|if-.*|sec-.*)$/;
 const notReturned =
   /^(connection|keep-alive|transfer-encoding|content-(encoding|length|security-policy.*)|set-cookie.*|x-frame-options|strict-transport-security|cross-origin-.*|alt-svc)$/;
 
-/** Serves each outside origin of each web view under a made-up name: "<random>.localhost". */
+/**
+ * Serves each outside origin of each web view under a made-up name: "<random>.localhost". The browser
+ * then keeps them apart as it does on the open net, so every redirect goes back to it: followed here,
+ * it would hand one server's answer to another server's page.
+ */
 export class FramedSites {
   readonly #sites = new Map<string, Site>();
-  readonly #cookies = new CookieJar();
+  /** The browser would refuse them in a frame of another site. */
+  #cookies = new CookieJar();
 
   constructor(
     private readonly port: number,
@@ -66,7 +75,7 @@ export class FramedSites {
 
   /** New names come with empty storage, so forgetting the old ones clears what pages kept there. */
   clearData(): void {
-    this.#cookies.clear();
+    this.#cookies = new CookieJar();
     this.#sites.clear();
   }
 
@@ -101,6 +110,7 @@ export class FramedSites {
     const url = origin + (request.url ?? '/');
     const isPage = request.headers['sec-fetch-mode'] === 'navigate';
     try {
+      if (this.#isHost(url)) throw new Error('The address of the host');
       if (request.url === bridgePath) {
         response.setHeader('content-type', 'text/javascript; charset=utf-8');
         response.end(await this.bridge);
@@ -118,6 +128,12 @@ export class FramedSites {
     }
   }
 
+  /** No page from outside may speak to the host, which would take it for a program of the computer. */
+  #isHost(address: string): boolean {
+    const { hostname, port } = new URL(address);
+    return here.test(hostname) && port === String(this.port);
+  }
+
   async #begin(view: View, url: string): Promise<boolean> {
     const expected = view.expected?.replace(/#.*$/s, '') === url;
     if (!expected && !(await this.mayNavigate(view, url))) return false;
@@ -129,7 +145,7 @@ export class FramedSites {
   }
 
   async #pass(
-    { view, origin }: Site,
+    { view }: Site,
     url: string,
     isPage: boolean,
     request: IncomingMessage,
@@ -139,10 +155,10 @@ export class FramedSites {
     for (const [name, value] of Object.entries(request.headers)) {
       if (!notSent.test(name) && value !== undefined) headers[name] = String(value);
     }
-    if (headers.origin) headers.origin = origin;
+    if (headers.origin) headers.origin = this.#realOrigin(headers.origin);
     if (headers.referer) headers.referer = view.current;
     if (view.userAgent) headers['user-agent'] = view.userAgent;
-    const cookies = this.#cookies.header(url);
+    const cookies = this.#cookies.getCookieStringSync(url);
     if (cookies) headers.cookie = cookies;
 
     const method = request.method ?? 'GET';
@@ -152,34 +168,35 @@ export class FramedSites {
       url,
       headers,
       body: hasBody ? await buffer(request) : null,
-      followRedirects: !isPage,
+      followRedirects: false,
       timeout: 30_000,
     });
-    this.#cookies.store(url, answer.headers['set-cookie']);
-    await this.#return(view, url, isPage, answer, response);
-  }
-
-  async #return(
-    view: View,
-    url: string,
-    isPage: boolean,
-    answer: OutsideAnswer,
-    response: ServerResponse,
-  ): Promise<void> {
+    for (const line of answer.headers['set-cookie']?.split('\n') ?? []) {
+      this.#cookies.setCookieSync(line, url, { ignoreError: true, loose: true });
+    }
     const { location } = answer.headers;
-    if (isPage && location && answer.status >= 300 && answer.status < 400) {
-      answer.body.resume();
+    if (location && answer.status >= 300 && answer.status < 400) {
+      answer.body.destroy();
       await this.#redirect(view, new URL(location, url).href, answer.status, response);
       return;
     }
-    for (const [name, value] of Object.entries(answer.headers)) {
-      if (!notReturned.test(name)) response.setHeader(name, value);
+    const rules = rulesFor(answer.headers);
+    // Whom the server lets read its answer is told by its own names.
+    if (rules['access-control-allow-origin'] === headers.origin && request.headers.origin) {
+      rules['access-control-allow-origin'] = request.headers.origin;
     }
+    for (const [name, value] of Object.entries(rules)) response.setHeader(name, value);
     response.statusCode = answer.status;
     if (isPage && answer.headers['content-type']?.includes('html')) {
-      view.bridged = true;
-      response.end(insertBridge(await buffer(answer.body), view.textZoom));
+      view.bridged = runsScripts(rules['content-security-policy']);
+      response.end(insertBridge(await buffer(limited(answer.body)), view.textZoom));
     } else await pipeline(answer.body, response);
+  }
+
+  /** The origin that a page believes to have. "null", of pages with none, stays. */
+  #realOrigin(framed: string): string {
+    const name = /^http:\/\/(\w+)\.localhost:\d+$/.exec(framed)?.[1];
+    return this.#sites.get(name ?? '')?.origin ?? framed;
   }
 
   /** The browser follows by itself, so that the next address is asked about like any other. */
@@ -191,6 +208,24 @@ export class FramedSites {
     await this.mayNavigate(view, to);
     response.writeHead(204).end();
   }
+}
+
+/**
+ * The headers that the browser gets. Of a page's own safety rules only "sandbox" stays: the others
+ * name addresses as they are outside.
+ */
+function rulesFor(headers: Readonly<Record<string, string>>): Record<string, string> {
+  const kept = Object.fromEntries(
+    Object.entries(headers).filter(([name]) => !notReturned.test(name)),
+  );
+  const policies = headers['content-security-policy']?.split(/[;,]/) ?? [];
+  const sandbox = policies.map((rule) => rule.trim()).filter((rule) => /^sandbox\b/i.test(rule));
+  if (sandbox.length > 0) kept['content-security-policy'] = sandbox.join(', ');
+  return kept;
+}
+
+function runsScripts(policy = ''): boolean {
+  return policy.split(',').every((rule) => rule === '' || /allow-scripts/i.test(rule));
 }
 
 /** Puts our script first in the page, without touching the page's own bytes. */

@@ -14,6 +14,8 @@ export interface OutsideRequest {
   /** For films: whoever watches may pause as long as he likes. */
   pausesAllowed?: boolean;
   followRedirects?: boolean;
+  /** Names of headers that are meant for this host alone; `Authorization` and `Cookie` always are. */
+  secretHeaders?: readonly string[];
   signal?: AbortSignal;
 }
 
@@ -25,6 +27,8 @@ export interface OutsideAnswer {
   /** The body, unpacked. */
   body: Readable;
 }
+
+const NOT_ASCII = /[^\0-\x7f]/;
 
 const agents = {
   'http:': new http.Agent({ keepAlive: true }),
@@ -39,7 +43,7 @@ export async function requestOutside(request: OutsideRequest): Promise<OutsideAn
     const location = answer.headers.location;
     const redirected = location !== undefined && [301, 302, 303, 307, 308].includes(answer.status);
     if (!redirected || request.followRedirects === false) return answer;
-    answer.body.resume();
+    answer.body.destroy();
     if (redirects === 20) throw new HostError('unreachable', 'Too many redirects');
     next = followRedirect(next, answer.status, location);
   }
@@ -50,7 +54,11 @@ function followRedirect(request: OutsideRequest, status: number, location: strin
   const becomesGet = status === 303 || (status < 303 && request.method.toUpperCase() === 'POST');
   const dropped = new Set(becomesGet ? ['content-type', 'content-length'] : []);
   dropped.add('host');
-  if (url.origin !== new URL(request.url).origin) dropped.add('authorization').add('cookie');
+  if (!mayKnowSecrets(url, new URL(request.url))) {
+    for (const name of ['authorization', 'cookie', ...(request.secretHeaders ?? [])]) {
+      dropped.add(name.toLowerCase());
+    }
+  }
   const headers = Object.entries(request.headers ?? {});
   return {
     ...request,
@@ -61,10 +69,15 @@ function followRedirect(request: OutsideRequest, status: number, location: strin
   };
 }
 
+/** A server may move to another port or to https; whoever listens on the way back learns nothing. */
+function mayKnowSecrets(to: URL, from: URL): boolean {
+  return to.hostname === from.hostname && (to.protocol === 'https:' || from.protocol === 'http:');
+}
+
 function send(request: OutsideRequest): Promise<OutsideAnswer> {
   return new Promise((resolve, reject) => {
     const url = parseUrl(request.url);
-    const headers = { ...request.headers };
+    const headers = mapValues(request.headers ?? {}, toWireText);
     const names = new Set(Object.keys(headers).map((name) => name.toLowerCase()));
     if (!names.has('accept-encoding')) headers['Accept-Encoding'] = 'gzip, deflate, br';
     if (request.body && !names.has('content-length')) {
@@ -82,9 +95,15 @@ function send(request: OutsideRequest): Promise<OutsideAnswer> {
       const error = new HostError('timeout', `No answer from ${url.host}`);
       (begun ?? outgoing).destroy(error);
     });
-    outgoing.on('error', (error) => {
+    const fail = (error: Error) => {
       limit.end();
       reject(outsideError(error, url));
+    };
+    outgoing.on('error', fail);
+    // Nobody asked for another protocol; without this the request would never end.
+    outgoing.on('upgrade', (_answer, socket) => {
+      socket.destroy();
+      fail(new HostError('unreachable', `${url.host} wants to speak otherwise`));
     });
     outgoing.on('response', (incoming) => {
       begun = incoming;
@@ -129,9 +148,39 @@ export function outsideError(error: unknown, url?: URL): HostError {
 function plainHeaders(headers: IncomingHttpHeaders): Record<string, string> {
   const plain: Record<string, string> = {};
   for (const [name, value] of Object.entries(headers)) {
-    if (value !== undefined) plain[name] = Array.isArray(value) ? value.join('\n') : value;
+    if (value !== undefined) {
+      plain[name] = fromWireText(Array.isArray(value) ? value.join('\n') : value);
+    }
   }
   return plain;
+}
+
+/** Node writes and reads the bytes of headers one by one; other letters travel as UTF-8. */
+function toWireText(value: string): string {
+  return NOT_ASCII.test(value) ? Buffer.from(value).toString('latin1') : value;
+}
+
+function fromWireText(value: string): string {
+  if (!NOT_ASCII.test(value)) return value;
+  const text = Buffer.from(value, 'latin1').toString();
+  return text.includes('\ufffd') ? value : text;
+}
+
+function mapValues(headers: Record<string, string>, change: (value: string) => string) {
+  return Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, change(value)]));
+}
+
+/** No server sends more in earnest; in bytes. */
+const LONGEST_ANSWER = 256 * 1024 * 1024;
+
+/** The pieces of a body that is kept whole; an answer without an end fails. */
+export async function* limited(body: Readable): AsyncGenerator<Uint8Array> {
+  let length = 0;
+  for await (const piece of body as AsyncIterable<Uint8Array>) {
+    length += piece.length;
+    if (length > LONGEST_ANSWER) throw new HostError('unreachable', 'The answer has no end');
+    yield piece;
+  }
 }
 
 function unpack(incoming: IncomingMessage): Readable {

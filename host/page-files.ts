@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { join, normalize } from 'node:path';
+import { join, posix } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { contentType } from './content-type';
@@ -57,10 +57,12 @@ function addLayer(page: Buffer): Buffer {
   return Buffer.from(String(page).replace('</head>', `${layerTag}</head>`));
 }
 
+/** Null for anything that could lead out of the folder: only a path from its root cannot. */
 function pagePath(url: string): string | null {
   try {
-    const path = normalize(decodeURIComponent(url.replace(/[?#].*$/s, '')));
-    if (path.includes('\0')) return null;
+    const asked = decodeURIComponent(url.replace(/[?#].*$/s, ''));
+    if (!asked.startsWith('/') || /[\0\\]/.test(asked)) return null;
+    const path = posix.normalize(asked);
     return path.endsWith('/') ? `${path}index.html` : path;
   } catch {
     return null;

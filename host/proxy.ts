@@ -1,5 +1,6 @@
 import { pipeline } from 'node:stream/promises';
 import { requestOutside } from './outside';
+import type { MediaAddress } from './player/media-source';
 import type { HostServer } from './service';
 
 const passedOn = ['range', 'if-range', 'if-none-match', 'if-modified-since', 'accept'];
@@ -24,7 +25,8 @@ export function serveProxy(server: HostServer): void {
     response.on('close', () => control.abort());
     try {
       const code = (request.url ?? '').slice('/proxy/'.length).replace(/[?#].*$/s, '');
-      const { url, headers } = JSON.parse(Buffer.from(code, 'base64url').toString());
+      const address: MediaAddress = JSON.parse(Buffer.from(code, 'base64url').toString());
+      const { url, headers, secretHeaders } = address;
       const asked = passedOn.flatMap((name) => {
         const value = request.headers[name];
         return value === undefined ? [] : [[name, String(value)]];
@@ -34,6 +36,7 @@ export function serveProxy(server: HostServer): void {
         url,
         // Packed bytes would not fit the lengths and ranges that are passed back.
         headers: { 'accept-encoding': 'identity', ...Object.fromEntries(asked), ...headers },
+        secretHeaders,
         timeout: 30_000,
         pausesAllowed: true,
         signal: control.signal,

@@ -1,9 +1,12 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { gzipSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { joinFrame } from '../src/host/request-door';
 import type { ConnectedHost } from '../src/host/socket-host';
+import { limited } from './outside';
 import { serveProxy } from './proxy';
 import { serveRequests } from './requests';
 import type { RunningServer } from './server';
@@ -38,6 +41,17 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   }
   if (request.url === '/moved') {
     response.writeHead(302, { location: '/echo?moved' }).end();
+    return;
+  }
+  if (request.url === '/elsewhere') {
+    const { port } = outside.address() as AddressInfo;
+    response.writeHead(302, { location: `http://localhost:${port}/echo` }).end();
+    return;
+  }
+  if (request.url === '/otherwise') {
+    request.socket.end(
+      'HTTP/1.1 101 Switching Protocols\r\nConnection: upgrade\r\nUpgrade: x\r\n\r\n',
+    );
     return;
   }
   if (request.url === '/packed') {
@@ -82,12 +96,47 @@ test('a redirect is followed, or left to the caller', async () => {
   expect([left.status, left.headers.location]).toEqual([302, '/echo?moved']);
 });
 
+test('headers may hold Chinese, and secret ones stay with their host', async () => {
+  const headers = { 'X-Device': '小明的手机', 'Blade-Auth': 'mine', Authorization: 'Basic x' };
+  const ask = async (path: string) => {
+    const request = { method: 'GET', url: url + path, headers, secretHeaders: ['Blade-Auth'] };
+    const { headers: answered } = await app.http.request(request);
+    return JSON.parse(answered['x-request'] ?? '')[2];
+  };
+  const same = await ask('/moved');
+  expect(same['x-device']).toBe('小明的手机');
+  expect([same['blade-auth'], same.authorization]).toEqual(['mine', 'Basic x']);
+  const other = await ask('/elsewhere');
+  expect(other['x-device']).toBeDefined();
+  expect([other['blade-auth'], other.authorization]).toEqual([undefined, undefined]);
+});
+
+test('what is no message ends nothing, and an answer without an end ends itself', async () => {
+  const raw = placeOf(server).openSocket('/requests');
+  await new Promise((resolve) => raw.addEventListener('open', resolve));
+  for (const message of ['text', new Uint8Array([9]), joinFrame(null)]) raw.send(message);
+  raw.close();
+  const piece = Buffer.alloc(2 ** 27);
+  const endless = async () => {
+    for await (const _ of limited(Readable.from([piece, piece, piece]))) {
+      // What comes is of no matter.
+    }
+  };
+  await expect(endless()).rejects.toMatchObject({ code: 'unreachable' });
+  expect((await app.http.request({ method: 'GET', url: `${url}/echo` })).status).toBe(200);
+});
+
 test('what goes wrong has a name', async () => {
   const get = (path: string, more = {}) =>
     app.http.request({ method: 'GET', url: url + path, ...more });
   await expect(get('/silent', { timeout: 30 })).rejects.toMatchObject({ code: 'timeout' });
   await expect(get('/stuck', { timeout: 30 })).rejects.toMatchObject({ code: 'timeout' });
-  for (const address of ['http://127.0.0.1:1/', 'file:///etc/passwd', 'no address']) {
+  for (const address of [
+    `${url}/otherwise`,
+    'http://127.0.0.1:1/',
+    'file:///etc/passwd',
+    'no address',
+  ]) {
     const failed = app.http.request({ method: 'GET', url: address });
     await expect(failed).rejects.toMatchObject({ code: 'unreachable' });
   }

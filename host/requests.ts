@@ -1,7 +1,8 @@
 import type { WebSocket } from 'ws';
+import { isJsonObject } from '../src/base/json';
 import { joinFrame, splitFrame } from '../src/host/request-door';
 import { toWireError } from '../src/host/wire';
-import { type OutsideRequest, outsideError, requestOutside } from './outside';
+import { limited, type OutsideRequest, outsideError, requestOutside } from './outside';
 import type { HostServer } from './service';
 
 interface RequestHead extends Omit<OutsideRequest, 'body' | 'signal'> {
@@ -15,7 +16,9 @@ export function serveRequests(server: HostServer): void {
   server.socket('/requests', (socket) => {
     const running = new Map<number, AbortController>();
     socket.on('message', (data) => {
-      const { head, body } = splitFrame<RequestHead>(data as Buffer);
+      const frame = readFrame(data as Buffer);
+      if (!frame) return;
+      const { head, body } = frame;
       if (head.cancel) {
         running.get(head.id)?.abort();
         return;
@@ -31,13 +34,23 @@ export function serveRequests(server: HostServer): void {
   });
 }
 
+/** Null for a frame that is none. */
+function readFrame(data: Buffer): { head: RequestHead; body: Uint8Array } | null {
+  try {
+    const frame = splitFrame<RequestHead>(data);
+    return isJsonObject(frame.head) ? frame : null;
+  } catch {
+    return null;
+  }
+}
+
 /** A short answer travels in one frame: the page reads it only when it is complete. */
 async function answer(socket: WebSocket, id: number, request: OutsideRequest): Promise<void> {
   try {
     const { body, ...about } = await requestOutside(request);
     let head: object = { id, ...about };
     let latest: Uint8Array | null = null;
-    for await (const chunk of body) {
+    for await (const chunk of limited(body)) {
       if (latest) {
         await send(socket, joinFrame(head, latest));
         head = { id };

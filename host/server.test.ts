@@ -1,4 +1,7 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import WebSocket from 'ws';
 import { HostError, Real } from '../src/host/host';
@@ -19,9 +22,12 @@ afterAll(async () => {
   await server.close();
 });
 
-function statusOf(path: string, headers: Record<string, string>): Promise<number | undefined> {
+function statusOf(
+  path: string,
+  headers: Record<string, string>,
+  port = server.guard.port,
+): Promise<number | undefined> {
   return new Promise((resolve, reject) => {
-    const { port } = server.guard;
     request({ host: '127.0.0.1', port, path, headers }, (response) => {
       response.resume();
       resolve(response.statusCode);
@@ -49,6 +55,40 @@ test('only the page that this host served may use it', async () => {
   for (const [path, headers, status] of cases) {
     expect([path, headers, await statusOf(path, headers)]).toEqual([path, headers, status]);
   }
+});
+
+test('the files of the page are those in its folder, whatever the request is called', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'page-'));
+  mkdirSync(join(folder, 'page'));
+  writeFileSync(join(folder, 'page/a.txt'), '');
+  writeFileSync(join(folder, 'secret.txt'), '');
+  const built = await startTestServer({}, join(folder, 'page'));
+  const up = [
+    '/..%2Fsecret.txt',
+    '/x/../../secret.txt',
+    'x://a/../../secret.txt',
+    '..\\secret.txt',
+  ];
+  for (const [path, status] of [['/a.txt', 200], ...up.map((path) => [path, 404])] as const) {
+    const { port, host } = built.guard;
+    const answered = await statusOf(String(path), { host }, port);
+    expect([path, answered]).toEqual([path, status]);
+  }
+  await built.close();
+  rmSync(folder, { recursive: true });
+});
+
+test('a message that is none ends its own page, not the host', async () => {
+  const { cookie, origin, host } = server.guard;
+  for (const text of ['null', '7', '{', '{"type":"answer"}']) {
+    const socket = new WebSocket(`ws://${host}/channels`, { headers: { cookie, origin } });
+    await new Promise((resolve) => socket.on('open', resolve));
+    socket.send(text);
+    socket.close();
+    await new Promise((resolve) => socket.on('close', resolve));
+  }
+  expect(app.settings).toBeDefined();
+  await expect(app.methodChannel('nobody').invoke('x')).rejects.toThrow();
 });
 
 test('sockets ask for the origin and the secret', async () => {

@@ -36,7 +36,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const layer = new Channels(options.settings, 5000);
   const folders = new Folders(options.storageFolder, options.dataFolder);
   await folders.create();
-  const sockets = new Map<string, (socket: WebSocket) => void>();
+  const sockets = new Map<string, (socket: WebSocket, page: string) => void>();
   const handlers = new Map<string, HttpHandler>();
   const closing: (() => unknown)[] = [];
   const page = typeof options.page === 'string' ? servePageFiles(options.page) : options.page;
@@ -47,8 +47,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   http.on('upgrade', upgrade);
   await listen();
   const guard = new Guard((http.address() as AddressInfo).port);
-  sockets.set('/channels', (socket) => channels.connect(socket));
-  sockets.set('/layer', (socket) => layer.connect(socket));
+  sockets.set('/channels', (socket, page) => channels.connect(socket, page));
+  sockets.set('/layer', (socket, page) => layer.connect(socket, page));
 
   const server: RunningServer = {
     address: `${guard.origin}/`,
@@ -61,7 +61,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     settings: options.settings,
     foreignHost: () => false,
     handle: (channel, handler) => channels.handle(channel, handler),
-    call: (channel, method, args) => channels.call(channel, method, args),
+    call: (channel, method, args, page) => channels.call(channel, method, args, page),
     emit: (channel, event) => channels.emit(channel, event),
     onListen: (channel, onListen) => channels.onListen(channel, onListen),
     socket: (path, onConnect) => sockets.set(path, onConnect),
@@ -104,7 +104,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   function upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     // The tool for instant reload answers its own sockets on this server.
     if (request.headers['sec-websocket-protocol']?.startsWith('vite-')) return;
-    const onConnect = sockets.get((request.url ?? '').replace(/\?.*$/, ''));
+    const [path = '', query] = (request.url ?? '').split('?');
+    const onConnect = sockets.get(path);
     if (!onConnect || !guard.mayOpenSocket(request)) {
       // Whoever hangs up on the refusal must not end the host.
       socket.on('error', () => socket.destroy());
@@ -113,7 +114,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     }
     upgrades.handleUpgrade(request, socket, head, (webSocket) => {
       webSocket.on('error', () => webSocket.terminate());
-      onConnect(webSocket);
+      onConnect(webSocket, new URLSearchParams(query).get('page') ?? '');
     });
   }
 

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { WebSocket } from 'ws';
+import type { ChannelHandler } from './channels';
 import type { Folders } from './folders';
 
 /**
@@ -11,9 +12,12 @@ export interface HostServer {
    * Answers the app's calls on a method channel. Throw `HostError` for an error with a code. Several
    * parts may share a channel: after "not_implemented" the next one is asked.
    */
-  handle(channel: string, handler: (method: string, args: unknown) => unknown): void;
-  /** Calls the app's handler on a channel; fails with "not_implemented" when it has none. */
-  call(channel: string, method: string, args?: unknown): Promise<unknown>;
+  handle(channel: string, handler: ChannelHandler): void;
+  /**
+   * Calls the app's handler on a channel; fails with "not_implemented" when it has none. `page` is
+   * the one that is meant (`Caller`), where several tabs are open; otherwise the latest answers.
+   */
+  call(channel: string, method: string, args?: unknown, page?: string): Promise<unknown>;
   /** Sends an event to the app's listeners of an event channel. */
   emit(channel: string, event: unknown): void;
   /** Runs each time a page begins to listen to an event channel, e.g. to tell it the state of now. */

@@ -5,6 +5,7 @@ import { serveLayerScript } from './layer-script';
 import { serveLogFile } from './log-file';
 import { serveMediaProbe } from './player/media-probe';
 import { servePlayer } from './player/player';
+import { Probes } from './player/probes';
 import { servePreferences } from './preferences';
 import { serveProxy } from './proxy';
 import { serveRequests } from './requests';
@@ -34,7 +35,9 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   const window = serveWindow(server);
   serveLayerScript(server);
   serveWebViews(server);
-  servePlayer(server);
-  serveMediaProbe(server);
+  const probes = new Probes(server.folders);
+  server.onClose(() => probes.close());
+  servePlayer(server, probes);
+  serveMediaProbe(server, probes);
   return { server, device, window };
 }

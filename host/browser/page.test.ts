@@ -33,6 +33,11 @@ function outsidePages(port: () => number): Server {
         <form method="post" action="/go"><button>Allow</button></form></body></html>`);
     } else if (request.url === '/go') {
       response.writeHead(302, { location: `${other}/done?${request.headers.cookie}` }).end();
+    } else if (request.url === '/boxed') {
+      response.setHeader('content-security-policy', "default-src 'none'; sandbox allow-scripts");
+      response.end('<title>Boxed</title>');
+    } else if (request.url?.startsWith('/to?')) {
+      response.writeHead(302, { location: decodeURIComponent(request.url.slice(4)) }).end();
     } else response.end('<title>Done</title>');
   });
 }
@@ -123,6 +128,22 @@ test('shows a page from outside, kept apart from the app, and runs scripts in it
   );
   await page.evaluate(() => window.view.close());
   await expect.poll(() => page.locator('iframe').count()).toBe(0);
+});
+
+test('a page cannot reach the host, nor read other servers, by way of its own', async () => {
+  await open('');
+  const run = (script: string) => page.evaluate((script) => window.view.run(script), script);
+  const read = (address: string) =>
+    run(`fetch('/to?${encodeURIComponent(address)}').then((it) => it.text(), () => 'refused')`);
+  expect(await read(`${url}/done`)).toContain('Done');
+  expect(await read(server.address)).toBe('refused');
+  expect(await read(`${server.address}files/data/app/logs/app.log`)).toBe('refused');
+  // Another service of the computer, which lets nobody read it.
+  expect(await read(`${url.replace('127.0.0.1', 'localhost')}/done`)).toBe('refused');
+  await page.evaluate((url) => window.view.load(`${url}/boxed`), url);
+  await untilFinished('/boxed');
+  expect(await run(`window.origin`)).toBe('null');
+  await page.evaluate(() => window.view.close());
 });
 
 test('follows redirects to other servers with the cookies of the page', async () => {

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import type { WebSocket } from 'ws';
 import type { HostServer } from '../service';
+import { startThread } from '../start-thread';
 import type { FromWorker, ToWorker } from './worker';
 
 /**
@@ -9,9 +9,7 @@ import type { FromWorker, ToWorker } from './worker';
  * a long query never stops a film.
  */
 export function attachDatabase(server: HostServer): void {
-  const worker = new Worker(new URL('./start-worker.mjs', import.meta.url), {
-    workerData: server.dataFolder,
-  });
+  const worker = startThread(new URL('./worker.ts', import.meta.url), server.dataFolder);
   const pages = new Map<number, WebSocket>();
   let lastPage = 0;
 

@@ -46,7 +46,8 @@ export class DatabaseEngine {
   }
 
   handle(text: string, send: (answer: string) => void): void {
-    const message = JSON.parse(text) as Message;
+    const message = readMessage(text);
+    if (!message) return;
     try {
       if (message.do === 'open') {
         this.#open(message.file);
@@ -162,6 +163,16 @@ export class DatabaseEngine {
   #connected(): Database.Database {
     if (!this.#database) throw new Error('No database is open');
     return this.#database;
+  }
+}
+
+/** Null for what is no message: nobody waits for an answer to it. */
+function readMessage(text: string): Message | null {
+  try {
+    const message = JSON.parse(text) as Message | null;
+    return Number.isInteger(message?.id) ? message : null;
+  } catch {
+    return null;
   }
 }
 

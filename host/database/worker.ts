@@ -7,7 +7,7 @@ export type ToWorker = { page: number; text: string } | 'close';
 export type FromWorker = { page: number; answer: Uint8Array<ArrayBuffer> };
 
 const port = parentPort!;
-const engine = new DatabaseEngine(workerData as string);
+const engine = new DatabaseEngine(workerData.data);
 const encoder = new TextEncoder();
 
 port.on('message', (message: ToWorker) => {

@@ -1,4 +1,5 @@
 import type { ZelMediaDetailInfo } from '../../src/database/zel-media-detail-info';
+import { HostError } from '../../src/host/host';
 
 /** Sound that browsers decode, by the names that the probe gives. */
 const SOUNDS = new Set(['AAC', 'MP3', 'Opus', 'Vorbis', 'FLAC', 'PCM']);
@@ -11,10 +12,13 @@ export function silenceReason({ audios }: ZelMediaDetailInfo): string | null {
 }
 
 /** Why a browser does not play a film at all. */
-export function refusalReason(info: ZelMediaDetailInfo | null): string {
-  const [video] = info?.videos ?? [];
-  const [audio] = info?.audios ?? [];
-  const container = info?.general?.format ?? '文件';
+export function refusalReason(info: ZelMediaDetailInfo | HostError): string {
+  if (info instanceof HostError) {
+    return info.code === 'missing' ? '文件不存在，可能已被删除或移动' : '这个文件无法播放';
+  }
+  const [video] = info.videos ?? [];
+  const [audio] = info.audios ?? [];
+  const container = info.general?.format ?? '文件';
   if (video) return `浏览器不能播放 ${container} 里的 ${video.format} 视频`;
   return audio ? `浏览器不能播放 ${audio.format} 声音` : '这不是浏览器认识的视频';
 }

@@ -1,4 +1,5 @@
-import { cpSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { cpSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -10,6 +11,7 @@ import { sendFile } from '../send-file';
 import type { RunningServer } from '../server';
 import { connectTo, startTestServer } from '../test-place';
 import { serveMediaProbe } from './media-probe';
+import { Probes } from './probes';
 
 const film = '/电影/远星：归航 (2024)/远星：归航 (2024).mkv';
 const songFile = '/音乐/秦霜/海边来信/01 晚风.mp3';
@@ -23,7 +25,9 @@ beforeAll(async () => {
   server = await startTestServer();
   const media = fileURLToPath(new URL('../../standins/media', import.meta.url));
   cpSync(media, server.storageFolder, { recursive: true });
-  serveMediaProbe(server);
+  const probes = new Probes(server.folders, 4000);
+  server.onClose(() => probes.close());
+  serveMediaProbe(server, probes);
   app = await connectTo(server);
   outside = createServer(async (request, response) => {
     const url = new URL(request.url ?? '', 'http://x');
@@ -80,3 +84,15 @@ test('says what it cannot open', async () => {
     message: expect.not.stringContaining('secret'),
   });
 });
+
+test('a damaged song holds up nobody, and a pipe is no file', async () => {
+  writeFileSync(join(server.storageFolder, 'damaged.mp3'), Buffer.alloc(300_000, 0xff));
+  spawnSync('mkfifo', [join(server.storageFolder, 'pipe.mp3')]);
+  const damaged = probe('parseMusicInfo', `${appFolders.storage}/damaged.mp3`);
+  const pipe = probe('parseMusicInfo', `${appFolders.storage}/pipe.mp3`);
+  await expect(pipe).rejects.toMatchObject({ code: 'unreadable' });
+  expect(await probe('parseMusicInfo', appFolders.storage + songFile)).toMatchObject({
+    title: '晚风',
+  });
+  await expect(damaged).rejects.toMatchObject({ code: 'timeout' });
+}, 15_000);

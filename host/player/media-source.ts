@@ -1,4 +1,4 @@
-import { open } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
 import { HostError } from '../../src/host/host';
 import type { Folders } from '../folders';
@@ -14,16 +14,24 @@ export interface MediaSource {
 /** A path on the phone, or the address of a web server with the headers that it wants. */
 export interface MediaAddress {
   readonly url: string;
-  readonly headers?: Readonly<Record<string, string>>;
+  readonly headers?: Record<string, string>;
+  /** Those of the headers that no other host may see. */
+  readonly secretHeaders?: string[];
 }
 
-export async function openMedia(
+/** Where the host's own programs find it: the real path of a file of the phone. */
+export async function realAddress(
   address: MediaAddress,
   folders: Pick<Folders, 'real'>,
-): Promise<MediaSource> {
-  if (address.url.startsWith('/')) return openFile(address.url, folders);
+): Promise<MediaAddress> {
+  if (address.url.startsWith('/')) return { url: await folders.real(address.url) };
   refuseOtherKinds(address);
-  return openRemote(address);
+  return address;
+}
+
+/** Opens what `realAddress` has found. */
+export function openMedia(address: MediaAddress): Promise<MediaSource> {
+  return /^https?:/i.test(address.url) ? openRemote(address) : openFile(address.url);
 }
 
 /** Where the page in the browser finds it. */
@@ -39,11 +47,15 @@ function refuseOtherKinds({ url }: MediaAddress): void {
   throw new HostError('unreadable', `这台电脑打不开 ${url.replace(/:.*/s, '')} 地址`);
 }
 
-async function openFile(path: string, folders: Pick<Folders, 'real'>): Promise<MediaSource> {
-  const file = await open(await folders.real(path)).catch((error) => {
-    throw error instanceof HostError ? error : new HostError('missing', '文件不存在');
+async function openFile(path: string): Promise<MediaSource> {
+  const info = await stat(path).catch(() => null);
+  if (!info) throw new HostError('missing', '文件不存在');
+  // Opening a pipe would wait for ever for somebody to write into it.
+  if (!info.isFile()) throw new HostError('unreadable', '这不是文件');
+  const file = await open(path).catch(() => {
+    throw new HostError('unreadable', '文件无法读取');
   });
-  const { size } = await file.stat();
+  const { size } = info;
   return {
     size,
     async read(length, offset) {
@@ -92,7 +104,8 @@ async function readBlock(address: MediaAddress, index: number): Promise<Uint8Arr
   return new Uint8Array();
 }
 
-async function requestPart({ url, headers: own }: MediaAddress, offset: number, length: number) {
+async function requestPart(address: MediaAddress, offset: number, length: number) {
+  const { url, headers: own, secretHeaders } = address;
   const { status, headers, body } = await requestOutside({
     method: 'GET',
     url,
@@ -101,6 +114,7 @@ async function requestPart({ url, headers: own }: MediaAddress, offset: number, 
       'accept-encoding': 'identity',
       range: `bytes=${offset}-${offset + length - 1}`,
     },
+    secretHeaders,
     timeout: 15_000,
   });
   if (status !== 200 && status !== 206) {

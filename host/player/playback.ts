@@ -24,11 +24,16 @@ export function plainPlayback({ url, header }: { url: string; header?: string })
   return {
     title: fileName(url),
     subtitle: '',
-    address: Promise.resolve({ url, headers }),
+    address: Promise.resolve({ url, headers, secretHeaders: secretsAmong(headers) }),
     position: Promise.resolve(0),
     path: null,
     save: () => {},
   };
+}
+
+/** Only what says who asks goes on to other hosts: any other header may hold a login. */
+function secretsAmong(headers: Record<string, string>): string[] {
+  return Object.keys(headers).filter((name) => !/^(user-agent|referer)$/i.test(name));
 }
 
 type MediaMap = Readonly<Record<string, unknown>>;

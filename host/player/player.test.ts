@@ -8,6 +8,7 @@ import { appFolders } from '../folders';
 import type { RunningServer } from '../server';
 import { connectTo, placeOf, startTestServer } from '../test-place';
 import { servePlayer } from './player';
+import { Probes } from './probes';
 
 const film = '/电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
 const media = { path: 'webdav://c1/a|b.webm', title: 'A', mediaType: 'movie', thirdPartId: 'x' };
@@ -20,7 +21,9 @@ let shown: [method: string, args: Record<string, unknown>][];
 
 beforeEach(async () => {
   server = await startTestServer();
-  servePlayer(server);
+  const probes = new Probes(server.folders);
+  server.onClose(() => probes.close());
+  servePlayer(server, probes);
   app = await connectTo(server);
   shown = [];
   layer = new SocketChannels(placeOf(server), '/layer');
@@ -101,10 +104,14 @@ test('sends logins and headers along with the addresses of servers', async () =>
   });
 
   shown = [];
-  await player().invoke('play', { url: 'http://127.0.0.1:9/b.mkv?k=1', header: '{"Referer":"x"}' });
+  await player().invoke('play', {
+    url: 'http://127.0.0.1:9/b.mkv?k=1',
+    header: '{"Referer":"x","X-Emby-Token":"t"}',
+  });
   expect(request((await loaded()).address)).toEqual({
     url: 'http://127.0.0.1:9/b.mkv?k=1',
-    headers: { Referer: 'x' },
+    headers: { Referer: 'x', 'X-Emby-Token': 't' },
+    secretHeaders: ['X-Emby-Token'],
   });
   expect(told('open')?.title).toBe('b.mkv');
 });
@@ -118,4 +125,18 @@ test.each([
   answer(answers);
   await player().invoke('playScraperMedia', media);
   await expect.poll(() => told('say')?.text).toBe(sentence);
+});
+
+test('with two tabs a film plays in the one that started it', async () => {
+  const place = placeOf(server);
+  const tab = { ...place, openSocket: (path: string) => place.openSocket(`${path}?page=tab`) };
+  const other = new SocketChannels(tab, '/layer');
+  const opened: string[] = [];
+  other.methodChannel('player').setHandler((method) => void opened.push(method));
+  await other.greeted;
+  answer({ getPlayUrl: '' });
+  await player().invoke('playScraperMedia', media);
+  await expect.poll(() => told('say')?.text).toBe('没有可播放的地址');
+  expect(opened).toEqual([]);
+  other.close();
 });

@@ -28,6 +28,8 @@ interface AccountToken {
 
 export type Renew = (refreshToken: string, tenantId: string) => Promise<Answer<RefreshTokenResp>>;
 
+const TOKEN_HEADER = 'Blade-Auth';
+
 declare module 'axios' {
   interface AxiosRequestConfig {
     /** A request that is sent a second time, with a new token: whatever it brings is the answer. */
@@ -56,7 +58,8 @@ export class BackendInterceptor implements HttpInterceptor {
     const credential = setting(isScanLogin ? 'scanLoginCredential' : 'backendCredential');
     request.headers.set('Authorization', `Basic ${credential}`);
     const token = await this.tokens.getToken();
-    if (token) request.headers.set('Blade-Auth', bearer(token));
+    if (token) request.headers.set(TOKEN_HEADER, bearer(token));
+    request.secretHeaders = [TOKEN_HEADER];
     return request;
   }
 
@@ -77,7 +80,7 @@ export class BackendInterceptor implements HttpInterceptor {
     const token = await this.tokens.getToken();
     if (!token) return false;
     // A refresh token works once: a late answer to the old token must not spend the new one.
-    if (request.headers.get('Blade-Auth') !== bearer(token)) return true;
+    if (request.headers.get(TOKEN_HEADER) !== bearer(token)) return true;
     this.#renewal ??= this.#renewToken(token).finally(() => {
       this.#renewal = null;
     });

@@ -106,6 +106,8 @@ export interface HttpRequest {
   url: string;
   headers?: Record<string, string>;
   body?: string | Uint8Array | null;
+  /** Headers for this host alone: a redirect to another one goes without them. */
+  secretHeaders?: readonly string[];
   /** Milliseconds until the answer must have begun; also the limit for a pause within it. */
   timeout?: number;
   /** False: a redirect is an answer like any other. Default true. */

@@ -7,11 +7,19 @@ export interface HostPlace {
 }
 
 export function browserPlace(): HostPlace {
+  const origin = location.origin.replace(/^http/, 'ws');
   return {
     origin: location.origin,
-    openSocket: (path) => new WebSocket(location.origin.replace(/^http/, 'ws') + path),
+    openSocket: (path) => new WebSocket(`${origin}${path}?page=${pageName()}`),
     fetch: (input, init) => fetch(input, init),
   };
+}
+
+/** Tells this page from other tabs. All scripts of the page use the same name. */
+function pageName(): string {
+  const page = globalThis as { hostPageName?: string };
+  page.hostPageName ??= crypto.randomUUID();
+  return page.hostPageName;
 }
 
 export interface SocketEvents {

@@ -17,6 +17,8 @@ declare module 'axios' {
     after?: Promise<unknown>;
     /** Hears that the answer is here, before anybody reads it; not when none comes. */
     onArrived?: () => void;
+    /** Names of headers that no other host may see, also when a redirect leads there. */
+    secretHeaders?: readonly string[];
   }
 }
 
@@ -33,7 +35,7 @@ export async function hostAdapter(request: Request): Promise<AxiosResponse> {
     data: request.responseType === 'arraybuffer' ? answer.body : decodeText(answer.body),
     status: answer.status,
     statusText: answer.statusText,
-    headers: AxiosHeaders.from(answer.headers),
+    headers: readHeaders(answer.headers),
     config: request,
     request: { responseURL: answer.url },
   };
@@ -55,6 +57,7 @@ async function send(request: Request, headers: AxiosHeaders, body: string | Uint
       url: fullAddress(request),
       headers: plainHeaders(headers),
       body,
+      secretHeaders: request.secretHeaders,
       timeout: request.timeout || undefined,
       followRedirects: request.maxRedirects !== 0,
       signal: request.signal as AbortSignal | undefined,
@@ -75,6 +78,13 @@ function plainHeaders(headers: AxiosHeaders): Record<string, string> {
   return Object.fromEntries(
     Object.entries(headers.toJSON()).map(([name, value]) => [name, String(value)]),
   );
+}
+
+/** Cookies hold commas, so they come as a list. */
+function readHeaders({ 'set-cookie': cookies, ...others }: HttpResponse['headers']): AxiosHeaders {
+  const headers = AxiosHeaders.from(others);
+  if (cookies !== undefined) headers.set('set-cookie', cookies.split('\n'));
+  return headers;
 }
 
 /** The platform writes multipart forms itself; its content type carries the boundary. */

@@ -38,13 +38,15 @@ test('writes, finds, lists, reads and removes', async () => {
   await expect(app.files.read(path)).rejects.toMatchObject({ code: 'missing' });
 });
 
-test('no path and no link leads out of the allowed folders', async () => {
+test('no path and no link leads out of the allowed folders, and no list in a circle', async () => {
   const { storageFolder, dataFolder } = server;
   writeFileSync(join(dataFolder, 'secrets'), 'x');
   mkdirSync(join(storageFolder, 'links'));
   symlinkSync(dataFolder, join(storageFolder, 'links/out'));
   symlinkSync(join(dataFolder, 'new'), join(storageFolder, 'links/broken'));
-  symlinkSync(storageFolder, join(storageFolder, 'links/in'));
+  symlinkSync(storageFolder, join(storageFolder, 'links/back'));
+  mkdirSync(join(storageFolder, 'films'));
+  symlinkSync(join(storageFolder, 'films'), join(storageFolder, 'links/in'));
 
   const outside = [
     '/etc/passwd',
@@ -71,6 +73,7 @@ test('no path and no link leads out of the allowed folders', async () => {
   }
   expect((await app.files.list(`${root}/links`)).map((entry) => entry.name)).toEqual(['in']);
   await app.files.remove(`${root}/links/in`);
+  await app.files.remove(`${root}/links/back`);
   await app.files.remove(`${root}/links/out`);
   expect([existsSync(storageFolder), existsSync(join(dataFolder, 'secrets'))]).toEqual([
     true,

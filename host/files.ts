@@ -42,14 +42,27 @@ export function serveFiles(server: HostServer): void {
 
   const realOrNull = (path: string) => folders.real(path).catch(() => null);
 
-  /** Null for what vanished meanwhile, and for links that lead out or nowhere. */
+  /** Null for what vanished meanwhile, and for links that lead out, nowhere, or back up. */
   async function statInside(item: Dirent, real: string, path: string): Promise<Stats | null> {
-    if (item.isSymbolicLink() && !(await realOrNull(path))) return null;
+    if (item.isSymbolicLink()) {
+      const target = await realOrNull(path);
+      if (!target || (await leadsBack(target, path))) return null;
+    }
     try {
       return statSync(real);
     } catch {
       return null;
     }
+  }
+
+  /** Whoever follows a link to a folder that he came through never gets to an end. */
+  async function leadsBack(target: string, path: string): Promise<boolean> {
+    for (let above = posix.dirname(path); above !== '/'; above = posix.dirname(above)) {
+      const real = await realOrNull(above);
+      if (real === null) return false;
+      if (real === target) return true;
+    }
+    return false;
   }
 
   async function find(path: string): Promise<FileEntry | null> {

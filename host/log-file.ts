@@ -5,17 +5,15 @@ import { appFolders } from './folders';
 import type { HostServer } from './service';
 
 const fileName = 'app.log';
-const largest = 20 * 1024 * 1024;
+const usualLimit = 20 * 1024 * 1024;
 
 /** The log file that a user can send in: a line for each text, with time, level and tag. */
-export async function serveLogFile(server: HostServer): Promise<void> {
+export async function serveLogFile(server: HostServer, largest = usualLimit): Promise<void> {
   const file = join(server.dataFolder, 'logs', fileName);
-  const size = await stat(file).then(
+  let size = await stat(file).then(
     (info) => info.size,
     () => 0,
   );
-  if (size > largest) await rename(file, `${file}.old`);
-
   let waiting: string[] = [];
   let writing: Promise<void> | null = null;
 
@@ -27,11 +25,21 @@ export async function serveLogFile(server: HostServer): Promise<void> {
   /** Lines that come while others are written go out together. */
   async function writeWaiting(): Promise<void> {
     while (waiting.length) {
-      const lines = waiting.join('');
+      const lines = Buffer.from(waiting.join(''));
       waiting = [];
-      await appendFile(file, lines).catch((error) => console.error('The log file:', error.message));
+      await write(lines).catch((error) => console.error('The log file:', error.message));
     }
     writing = null;
+  }
+
+  /** Of a full file one predecessor stays. */
+  async function write(lines: Buffer): Promise<void> {
+    if (size > largest) {
+      await rename(file, `${file}.old`);
+      size = 0;
+    }
+    await appendFile(file, lines);
+    size += lines.length;
   }
 
   server.onClose(() => writing);

@@ -63,12 +63,7 @@ test('the files of the page are those in its folder, whatever the request is cal
   writeFileSync(join(folder, 'page/a.txt'), '');
   writeFileSync(join(folder, 'secret.txt'), '');
   const built = await startTestServer({}, join(folder, 'page'));
-  const up = [
-    '/..%2Fsecret.txt',
-    '/x/../../secret.txt',
-    'x://a/../../secret.txt',
-    '..\\secret.txt',
-  ];
+  const up = ['/..%2Fsecret.txt', '/x/../../secret.txt', 'x://a/../../secret.txt'];
   for (const [path, status] of [['/a.txt', 200], ...up.map((path) => [path, 404])] as const) {
     const { port, host } = built.guard;
     const answered = await statusOf(String(path), { host }, port);

@@ -1,5 +1,9 @@
+import { open } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { connectTo } from '../host/test-place';
+import { openAppDatabase } from '../src/database/open-app-database';
+import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
 import type { Host } from '../src/host/host';
 import { startJourney } from './harness';
 
@@ -20,6 +24,25 @@ test('a library that does not open stays as it is, and can be tried again', asyn
   await setVersion(phone, 0);
   phone.close();
   await page.getByRole('button', { name: '重试' }).click();
+  await page.locator('[data-route=MainRoute]').waitFor();
+});
+
+test('a library with a damaged page can be set aside for a new one', async () => {
+  const { page, picture } = await startJourney({
+    prepare: async (phone, dataFolder) => {
+      await storeLibrary(await openAppDatabase(phone), madeUpLibrary({ videos: 50, songs: 0 }));
+      const [table] = await phone.database.query<{ rootpage: number }>(
+        "SELECT rootpage FROM sqlite_master WHERE name = 'scraper_media'",
+      );
+      await phone.database.open('other.db'); // closes the file
+      const file = await open(join(dataFolder, 'app_database.db'), 'r+');
+      await file.write(new Uint8Array(4096), 0, 4096, (table!.rootpage - 1) * 4096);
+      await file.close();
+    },
+  });
+  await page.getByText('无法打开本地数据库').waitFor();
+  await picture('database-damaged');
+  await page.getByRole('button', { name: '重新开始' }).click();
   await page.locator('[data-route=MainRoute]').waitFor();
 });
 

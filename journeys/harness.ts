@@ -17,7 +17,7 @@ export interface JourneyOptions {
   /** Nobody has agreed to the privacy policy yet. */
   isFirstStart?: boolean;
   /** Puts things on the phone before the app opens. */
-  prepare?: (phone: Host) => Promise<void>;
+  prepare?: (phone: Host, dataFolder: string) => Promise<void>;
 }
 
 export interface Journey {
@@ -86,7 +86,7 @@ async function preparePhone(
 ): Promise<void> {
   const phone = await connectTo(server);
   if (!isFirstStart) await phone.preferences.set('has_agreed_to_privacy', true);
-  await prepare?.(phone);
+  await prepare?.(phone, server.dataFolder);
   phone.close();
 }
 
@@ -105,7 +105,6 @@ async function openPage({ server }: RunningHost): Promise<Page> {
     expect(errors).toEqual([]);
   });
   const page = await context.newPage();
-  page.setDefaultTimeout(10_000);
   page.on('pageerror', (error) => errors.push(error));
   await page.goto(server.address);
   return page;

@@ -1,4 +1,12 @@
-import { cpSync, existsSync, mkdirSync, readdirSync, statSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  statSync,
+} from 'node:fs';
 import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, createServer, type ViteDevServer } from 'vite';
@@ -19,9 +27,13 @@ try {
   await start();
 } catch (error) {
   const { code, port: taken } = error as NodeJS.ErrnoException & { port?: number };
-  if (code !== 'EADDRINUSE') throw error;
-  console.error(`Port ${taken} is taken; choose another one, e.g. PORT=${port + 10} npm start`);
-  process.exit(1);
+  if (code === 'EADDRINUSE') {
+    fail(`Port ${taken} is taken; choose another one, e.g. PORT=${port + 10} npm start`);
+  }
+  if (code === 'ERR_SOCKET_BAD_PORT') {
+    fail(`PORT is too high: the stand-in servers take the ports after ${port}`);
+  }
+  throw error;
 }
 
 async function start(): Promise<void> {
@@ -29,9 +41,9 @@ async function start(): Promise<void> {
     fail(`PORT is no port: ${process.env.PORT}`);
   if (process.env.STORAGE && !isFolder(storageFolder))
     fail(`STORAGE is no folder: ${storageFolder}`);
-  mkdirSync(storageFolder, { recursive: true });
+  prepareFolder('STORAGE', storageFolder);
   if (!process.env.STORAGE) fillStorage();
-  mkdirSync(dataFolder, { recursive: true });
+  prepareFolder('DATA', dataFolder);
 
   const standins = await startStandins({
     dataFolder: join(dataFolder, 'standins'),
@@ -93,6 +105,15 @@ async function startWithReload(options: Omit<ServerOptions, 'page'>) {
   });
   host.server.onClose(() => vite.close());
   return host;
+}
+
+function prepareFolder(setting: string, path: string): void {
+  try {
+    mkdirSync(path, { recursive: true });
+    accessSync(path, constants.R_OK | constants.W_OK);
+  } catch {
+    fail(`${setting} must be a folder that can be written to: ${path}`);
+  }
 }
 
 function isFolder(path: string): boolean {

@@ -1,3 +1,4 @@
+import { renameSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 
@@ -8,6 +9,7 @@ const STATEMENTS_KEPT = 300;
 type Value = string | number | null;
 type Message =
   | { id: number; do: 'open'; file: string; setup?: string[] }
+  | { id: number; do: 'setAside'; file: string }
   | { id: number; do: 'query'; sql: string; params?: Value[] }
   | { id: number; do: 'run'; sql: string; params?: Value[] }
   | { id: number; do: 'batch'; sql: string[]; steps: [statement: number, params: Value[]][] };
@@ -53,6 +55,9 @@ export class DatabaseEngine {
         this.#open(message.file);
         for (const sql of message.setup ?? []) this.#run(sql);
         send(`{"id":${message.id}}`);
+      } else if (message.do === 'setAside') {
+        this.#setAside(message.file);
+        send(`{"id":${message.id}}`);
       } else if (message.do === 'query') {
         this.#query(message.id, message.sql, message.params, send);
       } else {
@@ -74,9 +79,17 @@ export class DatabaseEngine {
     this.#database = null;
   }
 
+  /** The next opening begins with an empty file; the old one stays beside it. */
+  #setAside(file: string): void {
+    checkName(file);
+    this.close();
+    const stored = path.join(this.#folder ?? '', file);
+    if (this.#folder) renameSync(stored, `${stored}.${Date.now()}.old`);
+  }
+
   #open(file: string): void {
     if (this.#database && this.#file === file) return;
-    if (path.basename(file) !== file) throw new Error(`Not a file name: ${file}`);
+    checkName(file);
     this.close();
     const database = new Database(this.#folder ? path.join(this.#folder, file) : ':memory:');
     // A plain journal keeps everything in the one file, which can then be copied or replaced as it is.
@@ -164,6 +177,10 @@ export class DatabaseEngine {
     if (!this.#database) throw new Error('No database is open');
     return this.#database;
   }
+}
+
+function checkName(file: string): void {
+  if (path.basename(file) !== file) throw new Error(`Not a file name: ${file}`);
 }
 
 /** Null for what is no message: nobody waits for an answer to it. */

@@ -49,7 +49,7 @@ export class AccountFixture {
     };
     appRouter.findPage = () => ({ createState: () => null, view: () => null });
     appRouter.entries = [];
-    dialogHost.toast = null;
+    dialogHost.toasts = [];
   }
 
   /** The page on top. */
@@ -60,7 +60,7 @@ export class AccountFixture {
   /** Takes the toast away and tells what it said. */
   takeToast(): string | null {
     const text = dialogHost.toast?.text ?? null;
-    dialogHost.toast = null;
+    dialogHost.toasts = [];
     return text;
   }
 

@@ -1,7 +1,9 @@
 import { appRouter } from '../app/navigator';
-import { LoginRoute, MainRoute } from '../app/routes';
-import type { UserInfo, UserInfoResp } from '../backend/user-info';
+import { DatabaseFailureRoute, LoginRoute, MainRoute } from '../app/routes';
+import type { UserInfoResp } from '../backend/user-info';
+import { inBackground } from '../base/in-background';
 import { errorText } from '../base/mask-secrets';
+import { isDatabaseDamage } from '../database/damage';
 import { logcatd } from '../host/log';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import type { AccountServices } from './account-services';
@@ -26,22 +28,22 @@ export async function loginSuccess(
     return;
   }
   services.currentUser.info = data;
-  services.library.myAllScraperMediaList = await services.savedMedia.getAllSavedMedia(-1);
-  const userInfo = await withNickName(data, services);
-  services.currentUser.info = userInfo;
-  void appRouter.replaceAll(MainRoute({ userInfo }));
+  try {
+    services.library.myAllScraperMediaList = await services.savedMedia.getAllSavedMedia(-1);
+  } catch (error) {
+    if (!isDatabaseDamage(error)) throw error;
+    console.error(`The library cannot be read: ${errorText(error)}`);
+    void appRouter.replaceAll(DatabaseFailureRoute());
+    return;
+  }
+  inBackground(loadNickName(services));
+  void appRouter.replaceAll(MainRoute({ userInfo: data }));
 }
 
-/** The account's own server knows the latest name. */
-async function withNickName(
-  user: UserInfo,
-  { userApi }: Pick<AccountServices, 'userApi'>,
-): Promise<UserInfo> {
-  try {
-    const { data } = await userApi.requestAccountDetail();
-    return data.code === 200 ? { ...user, nickName: data.data?.nickName ?? null } : user;
-  } catch (error) {
-    console.error(`requestAccountDetail failed: ${errorText(error)}`);
-    return user;
-  }
+/** The account's own server knows the latest name. It may be slow, and nobody waits for a name. */
+async function loadNickName({ currentUser, userApi }: LoginSuccessServices): Promise<void> {
+  const user = currentUser.info;
+  const { data } = await userApi.requestAccountDetail();
+  if (!user || data.code !== 200 || currentUser.info !== user) return;
+  currentUser.info = { ...user, nickName: data.data?.nickName ?? null };
 }

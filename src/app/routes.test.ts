@@ -14,9 +14,9 @@ test('what callers leave out has its default', () => {
   );
 });
 
-test('every route has the name of its class, and there are 62', () => {
+test('every route has the name of its class, and none is missing', () => {
   const all = Object.entries(routes);
-  expect(all).toHaveLength(62);
+  expect(all).toHaveLength(63);
   for (const [name, type] of all) expect(type.routeName).toBe(name);
 });
 

@@ -64,6 +64,8 @@ const listContent: Partial<ListContentArgs> = {
 };
 
 export const LoadingRoute = route('LoadingRoute');
+/** The library cannot be read; it is the only page then. */
+export const DatabaseFailureRoute = route('DatabaseFailureRoute');
 export const LoginRoute = route('LoginRoute');
 export const MainRoute = route<{ userInfo: UserInfo }>('MainRoute');
 export const VerifyCodeRoute = route('VerifyCodeRoute');

@@ -62,8 +62,15 @@ describe('masking', () => {
       'https://nas.test:5006/films/a@b.mkv?state=open&code=7',
       'http://nas: refused, ask a@b; http://nas:80, http://[::1]:80/a@b, smb://nas/a:b@c',
       'accessToken=true, refreshToken=false',
+      '=== token === null ===',
+      'local://电影/Token: A Love Story.mkv',
+      '大小 1234567890123, 时间 1766630000000',
     ];
     for (const text of harmless) expect(maskSecrets(text)).toBe(text);
+  });
+
+  it('hides the middle of phone numbers', () => {
+    expect(maskSecrets('{"phone":"13812345678"}')).toBe('{"phone":"138****5678"}');
   });
 
   it('keeps what stands around a secret', () => {

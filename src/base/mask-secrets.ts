@@ -1,3 +1,5 @@
+import { type AxiosError, isAxiosError } from 'axios';
+
 /**
  * Takes secrets out of a text before it is logged, shown or handed to the host: out of JSON (also
  * JSON as a text inside JSON, to any depth), headers, addresses and forms. Letter case does not
@@ -7,13 +9,20 @@
  * addresses of logins they are found without being told; in answers "code" is a mere number.
  */
 export function maskSecrets(text: string, { login = false } = {}): string {
-  const withoutUsers = text.replace(USER_IN_ADDRESS, `://${MASK}@`);
+  const withoutUsers = text.replace(PHONE, '$1****$2').replace(USER_IN_ADDRESS, `://${MASK}@`);
   return maskNamedValues(withoutUsers.replace(RUN, maskRun), login ? LOGIN_NAMES : SECRET_NAMES);
 }
 
 /** The text of anything thrown, fit for a toast or the log. */
 export function errorText(error: unknown): string {
-  return maskSecrets(error instanceof Error ? `${error}` : describe(error));
+  if (isAxiosError(error)) return requestFailure(error);
+  return maskSecrets(error instanceof Error ? error.message || error.name : describe(error));
+}
+
+/** The log of requests tells the rest. */
+function requestFailure({ code, response }: AxiosError): string {
+  if (response) return `服务器返回 ${response.status}`;
+  return code === 'ECONNABORTED' ? '服务器没有及时回答' : '无法连接服务器';
 }
 
 export function isLoginAddress(address: string): boolean {
@@ -22,12 +31,15 @@ export function isLoginAddress(address: string): boolean {
 
 const MASK = '***';
 
+/** Of a mobile number enough stays to tell two of them apart. */
+const PHONE = /(?<!\d)(1[3-9]\d)\d{4}(\d{4})(?!\d)/g;
+
 /** A secret's name may have anything in front: "oneClickLoginAccessToken", "X-Emby-Token". */
 const ENDINGS =
   'authorization|blade-?auth|cookie|token|password|passwd|(?<![a-z0-9])pw|pwd|secret|api[_-]?key|' +
   'session[_-]?key|captcha|config_?info|request_?code|device_?code|auth_?code|code_?verifier';
 /** … and ends at a quote, or right before its separator. */
-const END = '(?<quote>\\\\*["\'])?(?<separator>\\s*[:=]\\s*)';
+const END = '(?<quote>\\\\*["\'])?(?<separator>\\s*(?::|=(?!=))\\s*)';
 const SECRET_NAMES = new RegExp(`(?<name>${ENDINGS})${END}`, 'gi');
 const LOGIN_NAMES = new RegExp(`(?<name>${ENDINGS}|(?<![a-z0-9])(?:code|state))${END}`, 'gi');
 
@@ -118,8 +130,8 @@ function plainValue(text: string, start: number, match: RegExpExecArray): Span |
   value.lastIndex = start;
   const found = value.exec(text)![0];
   if (found === '' || /^(null|true|false|undefined)$/.test(found)) return null;
-  // "Failed to refresh token: timeout" is a sentence, not a secret.
-  const isSentence = separator.includes(':') && !text.charAt(match.index - 1).trim();
+  // "Failed to refresh token: timeout" is a sentence, "Token: A Love Story.mkv" a film.
+  const isSentence = separator.includes(':') && !/[\w-]/.test(text.charAt(match.index - 1));
   if (isSentence && /^token$/i.test(name) && found.length < 16) return null;
   return { start, end: start + found.length };
 }

@@ -9,7 +9,7 @@ import type {
 import type { RowOf, Statement, Table } from './table';
 import { Vault } from './vault';
 
-const FILE_NAME = 'app_database.db';
+export const FILE_NAME = 'app_database.db';
 
 // biome-ignore lint/suspicious/noExplicitAny: a table of any columns
 type AnyTable = Table<any>;

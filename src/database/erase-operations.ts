@@ -1,6 +1,7 @@
 import { AppUserIdManager } from '../app/app-user-id-manager';
 import type { DatabaseContext } from './database-context';
 import { FormerConnections } from './former-connections';
+import { RemovedFiles } from './removed-files';
 
 /** What belongs to an account leaves the phone with it. */
 export function eraseOperations({ database, log }: DatabaseContext) {
@@ -10,6 +11,7 @@ export function eraseOperations({ database, log }: DatabaseContext) {
     await database.scraperTaskDao.clearAllTasks();
     await database.scraperMediaFavoriteDao.clearAllFavorites();
     await database.scraperMediaHistoryDao.clearAllHistory();
+    await RemovedFiles.forget('video');
     await database.episodeCacheDao.deleteAllEpisodeCache();
     await database.folderSyncTrackerDao.deleteAllFolderSyncTrackers();
 

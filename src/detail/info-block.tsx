@@ -5,6 +5,7 @@ import { sideways } from '../ui/sideways';
 import { getDateStr, getEpisodeCountStr, getRatingItems } from './detail-texts';
 import styles from './info-block.module.css';
 import type { MediaDetailState } from './media-detail-state';
+import { titleKeyOf } from './title-details';
 
 /** Ratings, date and count, genres and what the file is made of: a centred line for each. */
 export const InfoBlock = observer(({ state }: { state: MediaDetailState }) => {
@@ -16,7 +17,7 @@ export const InfoBlock = observer(({ state }: { state: MediaDetailState }) => {
   const count = getEpisodeCountStr(media, title.mediaInfo, { found, season });
   return (
     <div className={styles.block}>
-      {ratings.length > 0 && (
+      {titleKeyOf(media) && (
         <div className={styles.ratings}>
           {ratings.map(({ icon, value }) => (
             <span key={icon}>

@@ -39,6 +39,7 @@ export interface DetailServices {
     | 'getScraperMediaByPath'
     | 'getScraperMediaByMediaId'
     | 'getScraperMediaHistoryWithMediaId'
+    | 'getScraperMediaHistoryWithPath'
     | 'getZelMediaDetailInfo'
     | 'updateTotalSeasonsByMediaId'
   >;
@@ -71,6 +72,8 @@ export class MediaDetailState {
   movieVersionList: readonly ScraperMediaEntity[] = [];
   isOverviewExpanded = false;
   readonly episodes = new SeriesEpisodes();
+  /** The user has picked a copy of the film; otherwise the one that was watched last plays. */
+  #isVersionPicked = false;
 
   readonly #questions: ReturnType<typeof titleQuestions>;
   readonly #loading: Latest;
@@ -198,9 +201,16 @@ export class MediaDetailState {
     const { repository } = this.services;
     await this.#playedLoading.run(async (step) => {
       this.history = await step(
-        repository.getScraperMediaHistoryWithMediaId(title.mediaId, title.mediaType),
+        this.#isVersionPicked
+          ? repository.getScraperMediaHistoryWithPath(this.media.path)
+          : repository.getScraperMediaHistoryWithMediaId(title.mediaId, title.mediaType),
       );
     });
+  }
+
+  /** The file that the play button means: its position is the one that the button tells. */
+  get playedFile(): ScraperMediaEntity {
+    return (isFilm(this.media) && this.history?.media) || this.media;
   }
 
   async #loadVersions(step: Step): Promise<void> {
@@ -263,6 +273,9 @@ export class MediaDetailState {
   /** Shows another version of the film; the play button and the rest of the page mean it from now on. */
   async onMovieVersionSelected(version: ScraperMediaEntity): Promise<void> {
     this.media = version;
+    this.#isVersionPicked = true;
+    this.history = null;
+    inBackground(this.#loadHistory());
     inBackground(this.services.favorites.checkFavoriteStatus(version.path));
     await this.#streamsLoading.run((step) => this.#probe(version, step));
   }
@@ -270,6 +283,7 @@ export class MediaDetailState {
   /** The file is another title than was thought. What belongs to the file stays. */
   async showCorrected(media: ScraperMediaEntity): Promise<void> {
     this.media = media;
+    this.#isVersionPicked = false;
     this.#show(noDetails);
     this.history = null;
     this.movieVersionList = [];
@@ -279,7 +293,7 @@ export class MediaDetailState {
 
   /** Starts the player. Answers with the word for a toast when there is nothing to play. */
   async play(): Promise<string | null> {
-    const { media, history, episodes } = this;
+    const { playedFile: media, history, episodes } = this;
     const { selected: selectedEpisode, currentSeasonMedia, isSearched } = episodes;
     const choice = choosePlay({
       media,

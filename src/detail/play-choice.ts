@@ -24,6 +24,7 @@ export type PlayChoice =
   | { kind: 'refusal'; text: string };
 
 interface Playable {
+  /** For a film, the copy that plays. */
   media: ScraperMediaEntity;
   history: HistoryWithMedia | null;
   /** The chosen episode with the row of its season; null while none is known. */

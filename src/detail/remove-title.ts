@@ -5,6 +5,7 @@ import { errorText } from '../base/mask-secrets';
 import { accountIdOf } from '../database/account-report';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { RemovedFiles } from '../database/removed-files';
 import { logcate } from '../host/log';
 import { titleKeyOf } from './title-details';
 
@@ -24,7 +25,9 @@ export async function removeTitle(
   media: ScraperMediaEntity,
 ): Promise<{ count: number; isReported: boolean }> {
   const rows = await relatedRows(repository, media);
-  await repository.deleteScraperMediaByPaths(rows.map(({ path }) => path));
+  const paths = rows.map(({ path }) => path);
+  await RemovedFiles.remember('video', paths);
+  await repository.deleteScraperMediaByPaths(paths);
   events.fire(new ScraperMediaUpdatedEvent());
   // A share's connection is its account, so two shares of one kind are two groups.
   const groups = groupBy(rows, ({ scraperType, connectionId }) => `${scraperType}/${connectionId}`);

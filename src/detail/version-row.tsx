@@ -25,14 +25,14 @@ export const VersionRow = observer(({ page: { state, actions } }: { page: Detail
             key={version.path}
             className={styles.version}
             onClick={() => inBackground(actions.chooseVersion(index))}
-            aria-pressed={version.path === state.media.path}
+            aria-pressed={version.path === state.playedFile.path}
           >
             <span className={styles.poster}>
               <CachedImageWidget
                 imageUrl={version.posterSrc}
                 defaultAsset="assets/images/default_image.png"
               />
-              {version.path === state.media.path && <CheckIcon className={styles.check} />}
+              {version.path === state.playedFile.path && <CheckIcon className={styles.check} />}
             </span>
             <span className={styles.name}>{getMovieVersionName(version, versions)}</span>
           </button>

@@ -29,7 +29,7 @@ beforeEach(async () => {
   memory = await openMemoryDatabase();
   events = new AppEventBus();
   [scans, tracked, reported] = [[], [], []];
-  dialogHost.toast = null;
+  dialogHost.toasts = [];
 });
 afterEach(() => void vi.restoreAllMocks());
 

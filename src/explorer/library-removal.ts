@@ -1,5 +1,6 @@
 import { AppUserIdManager } from '../app/app-user-id-manager';
 import { ScraperMediaDeletedEvent } from '../app/events';
+import { RemovedFiles } from '../database/removed-files';
 import type { SourceDriver } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
@@ -16,6 +17,7 @@ export async function removeFromLibrary(
 ): Promise<void> {
   const close = showLoadingDialog('正在移出媒体库...');
   try {
+    await RemovedFiles.remember('video', keys, { withContents: true });
     for (const key of keys) {
       await services.library.deleteScraperMediaByPathPattern(source.type, key);
     }

@@ -59,6 +59,11 @@ export class SocketDatabaseDoor implements DatabaseDoor {
     this.#opening = message;
   }
 
+  async setAside(fileName: string): Promise<void> {
+    this.#opening = null;
+    await this.#ask({ do: 'setAside', file: fileName });
+  }
+
   async query<T>(
     sql: string,
     params?: SqlStatement['params'],

@@ -150,6 +150,8 @@ export interface DatabaseDoor {
    * was started anew opens the file. Asking again for the open file runs the new `setup`.
    */
   open(fileName: string, setup?: readonly string[]): Promise<void>;
+  /** Keeps the file under another name, so that the next opening begins with an empty one. */
+  setAside(fileName: string): Promise<void>;
   /** `read` makes the caller's records of the rows while they arrive: a long list takes a while. */
   query<T = SqlRow>(
     sql: string,

@@ -235,5 +235,5 @@ function toBytes(content: string | Uint8Array): Uint8Array {
 
 function closedDatabase(): DatabaseDoor {
   const refuse = () => Promise.reject(new HostError('not_implemented', 'No database in this test'));
-  return { open: refuse, query: refuse, run: refuse, batch: refuse };
+  return { open: refuse, setAside: refuse, query: refuse, run: refuse, batch: refuse };
 }

@@ -80,6 +80,14 @@ export class TestBackend {
     return { data: { success: true, msg: null, code: 200, data: null }, response };
   }
 
+  /** What went into which of the user's collections. */
+  readonly collected: Parameters<VelmoraApiService['addCollectionMedia']>[] = [];
+
+  async addCollectionMedia(...call: Parameters<VelmoraApiService['addCollectionMedia']>) {
+    this.collected.push(call);
+    return { data: { success: true, msg: null, code: 200 }, response };
+  }
+
   get paths(): (string | null)[] {
     return this.batches.flat().map(({ path }) => path);
   }

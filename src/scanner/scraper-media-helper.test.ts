@@ -39,7 +39,7 @@ test('paths without a source get theirs, and titles are reported under the conne
 
 test.each([
   ['refuses', { code: 200 }, '忙'],
-  ['cannot be reached', { failure: new Error('gone') }, 'Error: gone'],
+  ['cannot be reached', { failure: new Error('gone') }, 'gone'],
 ])(
   'when the backend %s, new files are kept and known ones stay as they are',
   async (_, trouble, reason) => {
@@ -56,7 +56,7 @@ test.each([
 test('a failed report changes no rows', async () => {
   at.backend.reportFailure = new Error('late');
   await at.media.scrapeAndSaveMedia(items('a.mkv'), 'nfs', { connectionId: 'c1' });
-  expect(dialogHost.toast?.text).toBe('整理失败: Error: late');
+  expect(dialogHost.toast?.text).toBe('整理失败: late');
   expect(await mediaTypes('nfs://a.mkv')).toEqual(['movie']);
 });
 

@@ -6,11 +6,12 @@ import { errorText } from '../base/mask-secrets';
 import { convertToScraperMediaEntity } from '../database/convert-to-scraper-media-entity';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { RemovedFiles } from '../database/removed-files';
 import { logcatd, logcate } from '../host/log';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { LogLines } from './log-lines';
 import type { MediaSearchResult } from './media-search';
-import { isRecognised, ScraperReportHelper } from './scraper-report-helper';
+import { isRecognised, type ReportApi, ScraperReportHelper } from './scraper-report-helper';
 import { rescanUnknownMedia } from './unknown-rescan';
 
 /** `after` and `onArrived` belong to the question that goes to the backend. */
@@ -27,7 +28,7 @@ export interface ScrapeOptions extends SendOptions {
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
 export class ScraperMediaHelper {
   constructor(
-    private readonly api: Pick<VelmoraApiService, 'scraperMedia' | 'reportScraperResults'>,
+    private readonly api: Pick<VelmoraApiService, 'scraperMedia'> & ReportApi,
     private readonly repository: DatabaseRepository,
     private readonly events: AppEventBus,
   ) {}
@@ -47,13 +48,13 @@ export class ScraperMediaHelper {
 
   /**
    * The same in two steps: the answer is here, and `save` keeps it. Meanwhile a scan asks about the
-   * next files.
+   * next files. `save` tells whether the backend has answered and all of it was stored.
    */
   async scrapeMedia(
     items: readonly ScraperMedia[],
     scraperType: string,
     options: ScrapeOptions = {},
-  ): Promise<() => Promise<void>> {
+  ): Promise<() => Promise<boolean>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
     const { after, onArrived } = options;
     const found = await this.#identify(items, { after, onArrived });
@@ -80,7 +81,7 @@ export class ScraperMediaHelper {
     found: readonly ScraperMediaItem[] | null,
     scraperType: string,
     options: ScrapeOptions,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const { collectionId = null, connectionId = null, needSaveUnknown = true } = options;
     const { onStored = () => this.events.fire(new ScraperMediaUpdatedEvent()) } = options;
     const log = new LogLines();
@@ -88,7 +89,8 @@ export class ScraperMediaHelper {
       convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), log.add);
 
     const rows = found?.map(toRow);
-    if (rows && (await this.#isSaved(rows))) {
+    const isSaved = rows !== undefined && (await this.#isSaved(rows));
+    if (isSaved) {
       onStored();
       await this.#report(rows, { collectionId, connectionId });
     } else if (needSaveUnknown) {
@@ -96,6 +98,7 @@ export class ScraperMediaHelper {
       onStored();
     }
     log.write();
+    return isSaved;
   }
 
   async #isSaved(rows: readonly ScraperMediaEntity[]): Promise<boolean> {
@@ -112,8 +115,11 @@ export class ScraperMediaHelper {
   async #save(rows: readonly ScraperMediaEntity[]): Promise<void> {
     const unclear = rows.filter(isUnknown).map(({ path }) => path);
     const stored = unclear.length > 0 ? await this.repository.getMediaTypesByPath(unclear) : null;
+    // The user may have removed a file while the backend was asked about it.
+    const isRemoved = await RemovedFiles.reader('video');
     const isNews = (row: ScraperMediaEntity) =>
-      !isUnknown(row) || isUnknown({ mediaType: stored?.get(row.path) ?? null });
+      !isRemoved(row.path) &&
+      (!isUnknown(row) || isUnknown({ mediaType: stored?.get(row.path) ?? null }));
     await this.repository.saveScraperMediaEntityList(rows.filter(isNews));
   }
 
@@ -178,6 +184,7 @@ export class ScraperMediaHelper {
     await repository.clearAllScraperMediaHistory(false);
     if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
     await repository.clearAllScraperTasks();
+    await RemovedFiles.forget('video');
     this.events.fire(new ScraperMediaUpdatedEvent());
   }
 }

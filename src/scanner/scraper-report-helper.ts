@@ -8,6 +8,7 @@ import type { ScraperMediaEntity } from '../database/entities/scraper-media-enti
 import { logcatd } from '../host/log';
 
 type Media = Pick<ScraperMediaEntity, 'scraperType'>;
+export type ReportApi = Pick<VelmoraApiService, 'reportScraperResults' | 'addCollectionMedia'>;
 
 const SHARES = ['webdav', 'samba', 'nfs'];
 
@@ -27,7 +28,7 @@ async function getAppUserIdByEntity(
  * backend cannot be reached; whatever else keeps it from reporting is told in the answer.
  */
 async function reportScraperResults(
-  api: Pick<VelmoraApiService, 'reportScraperResults'>,
+  api: ReportApi,
   rows: readonly ScraperMediaEntity[],
   { collectionId, connectionId }: { collectionId: number | null; connectionId: string | null },
 ): Promise<ReportScraperResultsResponse> {
@@ -36,7 +37,10 @@ async function reportScraperResults(
   const scraperType = typeOf(first);
   logcatd(`sourceType: ${scraperType}`);
   const appUserId = await getAppUserIdByEntity(first, connectionId);
-  if (!appUserId) return refusal(missingIdMessage(scraperType));
+  if (!appUserId) {
+    if (collectionId !== null) await addToCollection(api, rows, collectionId);
+    return refusal(missingIdMessage(scraperType));
+  }
 
   // These two drives have always been filed under their account's id.
   const filedByAccount = scraperType === '123' || scraperType === 'guangya';
@@ -46,6 +50,22 @@ async function reportScraperResults(
     .map((row) => ReportScraperResultsRequest.fromScraperMediaEntity(row, source));
   const query = { scraperType, appUserId, collectionId };
   return (await api.reportScraperResults(query, records)).data;
+}
+
+/** What belongs to no account is never reported, and a report is what fills a collection otherwise. */
+async function addToCollection(
+  api: ReportApi,
+  rows: readonly ScraperMediaEntity[],
+  collectionId: number,
+): Promise<void> {
+  const media = rows.map(({ mediaId, mediaType, sourceType, path }) => ({
+    collectionId,
+    mediaId,
+    mediaType,
+    sourceType,
+    path,
+  }));
+  await api.addCollectionMedia({ collectionId }, media);
 }
 
 export const ScraperReportHelper = { getAppUserIdByEntity, reportScraperResults };

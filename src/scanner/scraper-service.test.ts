@@ -59,7 +59,7 @@ test('the walk finds files in the order of the lists, and series as whole folder
     ['made-up://All/Show.S01E03.mkv', 'tv'],
     ['made-up://BDMV/00002.m2ts', null],
   ]);
-  expect(at.log).toContain('Error in _recursivelyMade-upStreamVideoFiles: Error: no');
+  expect(at.log).toContain('Error in _recursivelyMade-upStreamVideoFiles: no');
   expect(at.completed).toEqual([{ processedCount: 6, successCount: 6, failedCount: 0 }]);
 });
 
@@ -140,7 +140,7 @@ test('a scan that breaks off counts a failure and ends all the same', async () =
   at.repository.saveScraperMediaEntityList = () => Promise.reject(new Error('disk full'));
   await at.scanner.startScraping(scanOf(source, ['a.mkv']));
   expect(at.completed).toEqual([{ processedCount: 1, successCount: 0, failedCount: 1 }]);
-  expect(at.log).toContain('Stream scraper 0 final batch error: Error: disk full');
+  expect(at.log).toContain('Stream scraper 0 final batch error: disk full');
 
   at.completed.length = 0;
   source.getPreFix = () => Promise.reject(new Error('no prefix'));

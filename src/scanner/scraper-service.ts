@@ -1,4 +1,4 @@
-import type { AppEventBus } from '../app/events';
+import { type AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
 import { giveWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
@@ -43,6 +43,7 @@ export class ScraperService {
       return;
     }
     progress.tellEnd();
+    if (request.collectionId !== null) this.services.events.fire(new CollectionUpdatedEvent());
     const { processedCount, successCount } = progress;
     const result = `共处理 ${processedCount} 个媒体文件，成功 ${successCount} 个`;
     progress.tell('completed', 1, `${name}刮削完成！${result}`);
@@ -120,7 +121,7 @@ export class ScraperService {
 
 /** A batch that fails does not hold up the next. */
 async function saveBatch(
-  answer: Promise<() => Promise<void>>,
+  answer: Promise<() => Promise<boolean>>,
   before: Promise<void>,
   size: number,
   progress: ScanProgress,
@@ -130,9 +131,10 @@ async function saveBatch(
     const save = await answer;
     await giveWay(); // the next question leaves first
     await before;
-    await save();
-    progress.addBatch(size, true);
-    if (isFull) progress.tell('scraping', progress.share, `刮削器 0 完成批次 (${size} 个文件)`);
+    const isStored = await save();
+    progress.addBatch(size, isStored);
+    if (isFull && isStored)
+      progress.tell('scraping', progress.share, `刮削器 0 完成批次 (${size} 个文件)`);
   } catch (error) {
     progress.addBatch(size, false);
     logcate(`Stream scraper 0 ${isFull ? 'error' : 'final batch error'}: ${errorText(error)}`);

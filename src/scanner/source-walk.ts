@@ -2,6 +2,7 @@ import { type ScraperMedia, scraperMedia } from '../backend/title-lookup';
 import { runGivingWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
 import { mapInSteps } from '../base/steps';
+import { RemovedFiles } from '../database/removed-files';
 import { logcatd, logcate } from '../host/log';
 import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
 import { mediaPathKey, shownPath } from '../sources/media-path-key';
@@ -16,6 +17,9 @@ import { type KnownFilesLibrary, knownFiles } from './known-files';
 import { LogLines } from './log-lines';
 import type { ScanRequest } from './scan-request';
 import { cacheEpisodes } from './series-episodes';
+
+/** Each is a question to the source. */
+const CHECKS_AT_ONCE = 50;
 
 export interface WalkServices {
   readonly library: KnownFilesLibrary;
@@ -32,6 +36,7 @@ export interface WalkServices {
  */
 export class SourceWalk {
   #prefix = '';
+  #isRemoved: (key: string) => boolean = () => false;
   readonly #isMusic: boolean;
 
   constructor(
@@ -42,9 +47,30 @@ export class SourceWalk {
   }
 
   async run(): Promise<void> {
-    const { source, connectionId, entries, basePath } = this.request;
+    const { source, connectionId, entries, basePath, isRestart } = this.request;
     this.#prefix = await source.getPreFix(connectionId);
-    await this.#takeEntries(entries, basePath, 'chosen');
+    const library = this.#isMusic ? 'music' : 'video';
+    const keys = entries.map((entry) => this.#keyOf(entry, basePath));
+    if (!isRestart) await RemovedFiles.choose(library, keys);
+    this.#isRemoved = await RemovedFiles.reader(library);
+    const there = isRestart ? await this.#withoutGone(entries, keys) : entries;
+    await this.#takeEntries(there, basePath, 'chosen');
+  }
+
+  /** A file that was chosen long ago may be gone; a folder says so itself when it is listed. */
+  async #withoutGone(entries: readonly SourceEntry[], keys: readonly string[]) {
+    const { source, connectionId } = this.request;
+    const isGone = (entry: SourceEntry, key: string) =>
+      source.isGone({ path: key, thirdPartId: entry.thirdPartId, connectionId }).catch(() => false);
+    const there: SourceEntry[] = [];
+    for (let start = 0; start < entries.length; start += CHECKS_AT_ONCE) {
+      const some = entries.slice(start, start + CHECKS_AT_ONCE);
+      const gone = await Promise.all(
+        some.map((entry, index) => !entry.isDirectory && isGone(entry, keys[start + index]!)),
+      );
+      there.push(...some.filter((_, index) => !gone[index]));
+    }
+    return there;
   }
 
   /** `above` is the path of the folder that holds the entries. */
@@ -87,7 +113,8 @@ export class SourceWalk {
       this.services.listed(page.entries.length);
       mark = page.next;
     } while (mark !== null);
-    return pages.flat();
+    // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
+    return pages.flat().filter(({ name }) => !name.startsWith('.'));
   }
 
   async #isSeries(entries: readonly SourceEntry[], folder: SourceEntry, above: string) {
@@ -106,7 +133,7 @@ export class SourceWalk {
     const isKnown = (await this.#known([key])).has(key);
     const line = this.#rules.log.known('folder');
     if (isKnown && line) logcatd(line + key);
-    if (!isKnown) {
+    if (!isKnown && !this.#isRemoved(key)) {
       await cacheEpisodes(this.services.episodes, this.request.source, entries, key);
       this.services.found(this.#itemOf(folder, above, null));
     }
@@ -132,6 +159,7 @@ export class SourceWalk {
     const items = new Map<SourceEntry, ScraperMedia>();
     const log = new LogLines();
     const take = (entry: SourceEntry, index: number) => {
+      if (this.#isRemoved(keys[index]!)) return;
       if (!known.has(keys[index]!)) {
         items.set(entry, this.#itemOf(entry, above, this.#mediaTypeOf(entry, choice, log)));
       } else if (knownLine) log.add(knownLine + keys[index]);

@@ -11,6 +11,8 @@ type PageCode = () => Promise<AnyPage>;
  */
 const pages: Record<string, PageCode> = {
   LoadingRoute: async () => (await import('../account/loading/loading-page')).LoadingPage,
+  DatabaseFailureRoute: async () =>
+    (await import('../account/loading/database-failure-page')).DatabaseFailurePage,
   LoginRoute: async () => (await import('../account/login/login-page')).LoginPage,
   MainRoute: async () => (await import('../main-screen/main-screen-page')).MainScreenPage,
   WechatBindRoute: async () => (await import('../account/wechat/wechat-bind-page')).WechatBindPage,

@@ -14,7 +14,6 @@ import { initializeDependencies } from './dependencies';
 import { loadPhoneLanguage } from './localization';
 import { MyApp } from './my-app';
 import { findPage, preloadPages } from './route-pages';
-import { StartFailure } from './start-failure';
 
 /** States change wherever an answer arrives, so changes need no wrapping. */
 configure({ enforceActions: 'never' });
@@ -34,7 +33,7 @@ async function showApp(root: Root): Promise<void> {
   try {
     await initializeDependencies();
   } catch (error) {
-    showFailure(root, error);
+    await showFailure(root, error);
     return;
   }
   logcatd('=== 依赖初始化完成 ===');
@@ -70,13 +69,10 @@ function goBack(): void {
 }
 
 /** The database file stays as it is: it may hold the only copy of somebody's library. */
-function showFailure(root: Root, error: unknown): void {
+async function showFailure(root: Root, error: unknown): Promise<void> {
   console.error('=== 捕获异常 ===', error);
-  const retry = () => {
-    root.render(null);
-    void showApp(root);
-  };
-  root.render(<StartFailure onRetry={retry} />);
+  const { DatabaseFailure } = await import('../account/loading/database-failure-page');
+  root.render(<DatabaseFailure />);
 }
 
 /** An error in a task that nobody waits for is printed; the app goes on. */

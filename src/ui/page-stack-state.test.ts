@@ -29,6 +29,7 @@ test('a page covers those below only once it rests, and uncovers them before it 
   expect(stack.isCovered(0)).toBe(true);
   router.pop();
   expect(drawn()).toEqual(['A resting', 'B leaving']);
+  expect(stack.isMoving).toBe(true);
   expect(stack.isCovered(0)).toBe(false);
   settleAll();
   expect(drawn()).toEqual(['A resting']);

@@ -23,9 +23,12 @@ export class PageStackState {
     );
   }
 
-  /** A page is on its way in, and what lies under a finger is about to change. */
+  /** A page is on its way in or out, and what lies under a finger is about to change. */
   get isMoving(): boolean {
-    return this.drawn.some((one) => one.phase === 'entering');
+    return this.drawn.some(
+      ({ phase, entry }) =>
+        phase === 'entering' || (phase === 'leaving' && entry.presentation === 'page'),
+    );
   }
 
   /** The end of a page's movement: a closed page is taken away, an open one covers those below. */

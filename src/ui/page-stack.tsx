@@ -33,7 +33,7 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
   const settle = (event: AnimationEvent) => {
     if (event.target === event.currentTarget) state.settled(entry);
   };
-  // The second tap of two would open another page, or something on the page that slides in.
+  // The second tap of two would open another page, or close the one below that slides out.
   const ignoreWhileMoving = (event: MouseEvent) => {
     if (!state.isMoving) return;
     event.preventDefault();

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { HostError } from '../../host/host';
 import { AccountFixture, type Answers, login, user } from '../account-fixture';
 import { LoadingPageState } from './loading-page-state';
 
@@ -17,19 +18,29 @@ function carrierGives(token: unknown): void {
 const start = () => new LoadingPageState(app.services).start();
 const tokenRow = { accessToken: 'a0', refreshToken: 'r0' };
 
-test('a stored token leads to the main page, with the name that the account has now', async () => {
+test('a stored token leads to the main page; the name that the account has now follows', async () => {
   app.tokens.row = tokenRow;
   app.answers.consumerUserDetailId = { code: 200, data: { nickName: '阿强' } };
   await start();
-  expect(app.route).toMatchObject({
-    name: 'MainRoute',
-    args: { userInfo: { userId: '7', nickName: '阿强' } },
-  });
-  expect(app.route?.args).toEqual({ userInfo: app.services.currentUser.info });
+  expect(app.route).toMatchObject({ name: 'MainRoute', args: { userInfo: { userId: '7' } } });
+  await expect.poll(() => app.services.currentUser.info?.nickName).toBe('阿强');
 
   app.answers.consumerUserDetailId = 500;
   await start();
   expect(app.services.currentUser.info?.nickName).toBe('小美');
+});
+
+test('a damaged database has a page of its own: a login could not help', async () => {
+  carrierGives('carrier-token');
+  app.answers.oneClickLogin = login;
+  app.tokens.row = tokenRow;
+  const damage = async () => Promise.reject(new HostError('SQLITE_CORRUPT_INDEX'));
+  app.services.savedMedia.getAllSavedMedia = damage;
+  await start();
+  expect(app.route?.name).toBe('DatabaseFailureRoute');
+  app.tokens.getToken = damage;
+  await start();
+  expect([app.route?.name, app.takeToast()]).toEqual(['DatabaseFailureRoute', null]);
 });
 
 test('without a usable token the carrier is asked', async () => {

@@ -1,8 +1,9 @@
 import { appRouter } from '../../app/navigator';
-import { DownloadManagementRoute, LoginRoute } from '../../app/routes';
+import { DatabaseFailureRoute, DownloadManagementRoute, LoginRoute } from '../../app/routes';
 import { newOneKeyLoginRequestBody } from '../../backend/account-records';
 import { errorText } from '../../base/mask-secrets';
 import { NetworkUtils } from '../../base/network-utils';
+import { isDatabaseDamage } from '../../database/damage';
 import { host } from '../../host/current';
 import { logcatd } from '../../host/log';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -54,6 +55,8 @@ export class LoadingPageState {
       if ((await this.services.tokens.getToken()) && (await this.#enterWithToken())) return;
     } catch (error) {
       console.error(`checkLogin failed: ${errorText(error)}`);
+      // A login cannot help, and would end as it began.
+      if (isDatabaseDamage(error)) return void appRouter.replaceAll(DatabaseFailureRoute());
     }
     await this.#startOneClick();
   }

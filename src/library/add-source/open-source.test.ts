@@ -12,7 +12,7 @@ let host: MemoryHost;
 beforeEach(() => {
   host = new MemoryHost();
   setHost(host);
-  dialogHost.toast = null;
+  dialogHost.toasts = [];
   appRouter.findPage = () => ({ createState: () => null, view: () => null });
   void appRouter.replaceAll({ name: 'Hub', args: {} });
 });

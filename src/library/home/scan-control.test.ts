@@ -90,7 +90,7 @@ test('a restart goes over every task, also past one that fails', async () => {
 test('a restart that fails says so and lets the next one begin', async () => {
   const { scan, reload } = control({ syncAll: () => Promise.reject(new Error('no disk')) });
   await scan.restartScraperTasks();
-  expect(toast).toHaveBeenLastCalledWith('重新启动整理任务失败: Error: no disk', 'warning');
+  expect(toast).toHaveBeenLastCalledWith('重新启动整理任务失败: no disk', 'warning');
   expect(scan.isBusy).toBe(false);
   expect(reload).toHaveBeenCalledOnce();
 });

@@ -126,7 +126,9 @@ export class ScanControl {
     const { processedCount, successCount, failedCount } = fields;
     this.scanning = false;
     if (failedCount > 0) {
-      dialogHost.showToast(`整理完成！成功: ${successCount}, 失败: ${failedCount}`, 'warning');
+      // The event counts failed batches, and one that failed before any file was found.
+      const files = processedCount - successCount || failedCount;
+      dialogHost.showToast(`整理完成！成功: ${successCount}, 失败: ${files}`, 'warning');
     } else if (processedCount > 0) {
       dialogHost.showToast(`整理完成！共处理 ${processedCount} 个文件`);
     }

@@ -135,7 +135,7 @@ test("a person's list tells films from series, and a failed one can be asked for
   api.getPersonRelateMedias.mockRejectedValueOnce(new Error('offline'));
   const { state, shown } = await openList({ personId: '5' });
   await when(() => state.person!.error !== null);
-  expect(state.person!.error).toBe('获取影人关联影片失败: Error: offline');
+  expect(state.person!.error).toBe('获取影人关联影片失败: offline');
   api.getPersonRelateMedias.mockResolvedValue(answer({ data: { movie: [100], tv: [8] } }));
   await state.loadPerson();
   expect(shown()).toEqual(['重庆森林', '  阿黛尔']);

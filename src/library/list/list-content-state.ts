@@ -82,8 +82,9 @@ export class ListContentState {
 
   /** Without a way back: the main page's tab, and lists that were opened like it. */
   get isTab(): boolean {
-    const { isShowBack, personId, mediaType, genreId } = this.args;
-    return !isShowBack && personId === null && mediaType === 'all' && genreId === null;
+    const { isShowBack, personId, mediaType, genreId, genreIds } = this.args;
+    const isWhole = mediaType === 'all' && genreId === null && genreIds === null;
+    return isWhole && !isShowBack && personId === null;
   }
 
   /** Shows the library as it is now, in the stored order. */

@@ -37,3 +37,15 @@ test('a dialog ends with its page, and whoever waits for it hears of that', () =
   expect(closed).toBe(1);
   expect(dialogs.layers.map((layer) => layer.view)).toEqual(['loading']);
 });
+
+test('a toast takes the place of the last one, but not of one that tells of a failure', () => {
+  const dialogs = new DialogHost(() => 1);
+  const texts = () => dialogs.toasts.map(({ text }) => text);
+  dialogs.showToast('a');
+  dialogs.showToast('b', 'warning');
+  dialogs.showToast('c');
+  dialogs.showToast('b', 'warning');
+  expect(texts()).toEqual(['b']);
+  dialogs.showToast('d');
+  expect(texts()).toEqual(['b', 'd']);
+});

@@ -28,20 +28,23 @@ export interface Toast {
   align: 'bottom' | 'top' | 'center';
 }
 
+/** More would cover the page. */
+const MOST_TOASTS = 3;
 const TOAST_TIME = 2000;
 const SIMPLE_TOAST_TIME = 2300;
 
 /** Dialogs, loading boxes and toasts: they lie over the pages and leave the route alone. */
 export class DialogHost {
   layers: readonly Layer[] = [];
-  toast: Toast | null = null;
+  /** The latest last. */
+  toasts: readonly Toast[] = [];
   simpleToast: { id: number; text: string } | null = null;
   #lastId = 0;
 
   constructor(private readonly topPageId: () => number) {
     makeObservable(this, {
       layers: observableRef,
-      toast: observableRef,
+      toasts: observableRef,
       simpleToast: observableRef,
     });
   }
@@ -71,12 +74,17 @@ export class DialogHost {
     return true;
   }
 
-  /** The app's usual toast, in its glass body with an icon. */
+  get toast(): Toast | null {
+    return this.toasts.at(-1) ?? null;
+  }
+
+  /** The app's usual toast, in its glass body with an icon. One that tells of a failure has its time. */
   showToast(text: string, kind: ToastKind = 'success', align: Toast['align'] = 'bottom'): void {
     const toast = { id: ++this.#lastId, text, kind, align };
-    this.toast = toast;
+    const kept = this.toasts.filter((other) => other.kind === 'warning' && other.text !== text);
+    this.toasts = [...kept, toast].slice(-MOST_TOASTS);
     setTimeout(() => {
-      if (this.toast === toast) this.toast = null;
+      this.toasts = this.toasts.filter((other) => other !== toast);
     }, TOAST_TIME);
   }
 

@@ -17,15 +17,19 @@ const BaseMessageWidget = ({ text, kind }: { text: string; kind: ToastKind }) =>
   </div>
 );
 
-export const Toasts = observer(() => {
-  const { toast } = dialogHost;
-  if (!toast) return null;
-  return (
-    <div className={styles.toasts} data-align={toast.align}>
-      <BaseMessageWidget key={toast.id} {...toast} />
-    </div>
-  );
-});
+export const Toasts = observer(() =>
+  (['top', 'center', 'bottom'] as const).map((align) => {
+    const toasts = dialogHost.toasts.filter((toast) => toast.align === align);
+    if (toasts.length === 0) return null;
+    return (
+      <div key={align} className={styles.toasts} data-align={align}>
+        {toasts.map((toast) => (
+          <BaseMessageWidget key={toast.id} {...toast} />
+        ))}
+      </div>
+    );
+  }),
+);
 
 export const SimpleToasts = observer(() => {
   const { simpleToast } = dialogHost;

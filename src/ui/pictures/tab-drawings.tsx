@@ -24,6 +24,9 @@ const screen =
   'M5.5 5h13A2.5 2.5 0 0 1 21 7.5v9a2.5 2.5 0 0 1-2.5 2.5h-13A2.5 2.5 0 0 1 3 16.5v-9A2.5 2.5 0 0 1 5.5 5z';
 const folder =
   'M3 8a2.5 2.5 0 0 1 2.5-2.5h3.6l2.3 2.5h7.1A2.5 2.5 0 0 1 21 10.5v6a2.5 2.5 0 0 1-2.5 2.5h-13A2.5 2.5 0 0 1 3 16.5z';
+/** One line: where two half-transparent ones cross, a dark spot would show. */
+const notes =
+  'M9.7 17a2.7 2.7 0 1 1-5.4 0a2.7 2.7 0 1 1 5.4 0V6.8l10-2.3V15a2.7 2.7 0 1 1-5.4 0a2.7 2.7 0 1 1 5.4 0';
 const shoulders = 'M4.5 20c.6-3.7 3.6-5.8 7.5-5.8s6.9 2.1 7.5 5.8z';
 
 export const tabDrawings: Record<string, ReactNode> = {
@@ -46,13 +49,7 @@ export const tabDrawings: Record<string, ReactNode> = {
       <path d="M10.3 9.3v5.4l4.4-2.7z" fill="#fff" stroke="#fff" />
     </>,
   ),
-  'assets/images/icon_music_normal.png': line(
-    <>
-      <circle cx="7" cy="17" r="2.7" />
-      <circle cx="17" cy="15" r="2.7" />
-      <path d="M9.7 17V6.8l10-2.3V15" />
-    </>,
-  ),
+  'assets/images/icon_music_normal.png': line(<path d={notes} />),
   'assets/images/icon_music_pressed.png': filled(
     <>
       <circle cx="7" cy="17" r="2.7" />

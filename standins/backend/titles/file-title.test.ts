@@ -13,11 +13,14 @@ test.each([
   ['剧集/星轨食堂 (2020)', null, 'tv 星轨食堂 2020 s1'],
   ['[Group] 山海邮局 - 07 [1080p].mkv', null, 'tv 山海邮局 s1 e7'],
   ['第七码头.第12集.mkv', null, 'tv 第七码头 s1 e12'],
+  ['WALL·E.2008.m2ts', null, 'movie WALL·E 2008'],
+  ['剧集/星轨食堂/Specials', null, 'tv 星轨食堂 s0'],
+  ['剧集/星轨食堂/OVA/02.mkv', 'tv', 'tv 星轨食堂 s0 e2'],
   ['holiday_unknown.mp4', null, undefined],
   ['films/😀 - .mkv', null, undefined],
 ])('%s', (path, mediaType, expected) => {
   const title = readFileTitle(path, mediaType);
   const { type, name, year, season, episode } = title ?? {};
-  const text = [type, name, year, season && `s${season}`, episode && `e${episode}`];
+  const text = [type, name, year, season != null && `s${season}`, episode && `e${episode}`];
   expect(title && text.filter(Boolean).join(' ')).toBe(expected);
 });

@@ -14,9 +14,12 @@ export interface FileTitle {
 const VIDEO =
   /\.(mp4|avi|mkv|mov|wmv|flv|webm|m4v|ts|mpe?g|3gp|3g2|f4v|rm|rmvb|strm|iso|m2ts|dat|vob|asf|m2v|trp|tp)$/i;
 
+/** Extras stand beside the seasons, in folders with such names. */
+const SPECIALS = /^(specials?|ova|oad|sp|extras?|特别篇|番外篇?)$/i;
+
 /** Where a name stops being a title: at the episode, or at words about the file. */
 const EPISODE =
-  /\bS\d{1,3}[ ._-]?E\d|\bE(P|pisode)?[ ._-]?\d{1,4}\b|第\s*[\d一二三四五六七八九十百]+\s*[集话話回]| - \d{1,4}\b/i;
+  /\bS\d{1,3}[ ._-]?E\d|(?<![\p{L}\d·])E(P|pisode)?[ ._-]?(?!(?:19|20)\d\d\b)\d{1,4}\b|第\s*[\d一二三四五六七八九十百]+\s*[集话話回]| - \d{1,4}\b/iu;
 const SEASON = /\bS\d{1,2}\b|\bSeason[ ._-]*\d+|第\s*[\d一二三四五六七八九十]+\s*季/i;
 const ABOUT_FILE =
   /\b(\d{3,4}[pi]|[48]k|uhd|hdr(10)?|blu-?ray|bd(rip|remux)?|web-?(dl|rip)?|hdtv|dvd(rip)?|remux|[xh][ .]?26[45]|hevc|avc|aac|ac3|dts|flac|atmos|truehd|proper|extended|unrated|complete)\b|国语|粤语|中字|双语|简繁|内封|蓝光|高清|完整版|全集|全\d+集|共\d+集/i;
@@ -46,11 +49,13 @@ function readParts(path: string, mediaType: string | null): FileTitle | undefine
   // "Show/Season 2/03.mkv": the first folder above that is more than a number names the series.
   const above = parts.slice(0, -1).reverse().slice(0, 2);
   const named = [own, ...above.map((folder) => cutTitle(folder, true))].find(
-    ({ name }) => name && !/^\d{1,4}$/.test(name),
+    ({ name }) => name && !/^\d{1,4}$/.test(name) && !SPECIALS.test(name),
   );
   // In a file that is called "03" the number is the episode.
   const tellSeason = [/^\d+$/.test(bare) && isFile ? '' : bare, above[0] ?? ''];
-  const seasons = tellSeason.map(SeasonRecognitionService.extractSeasonNumber);
+  const seasons = tellSeason.map((name) =>
+    SPECIALS.test(name) ? 0 : SeasonRecognitionService.extractSeasonNumber(name),
+  );
   return {
     type: 'tv',
     name: named?.name ?? bare,

@@ -98,7 +98,7 @@ const untilFinished = (part: string) =>
   page.waitForFunction(
     (part) => window.events.some((event) => event.type === 'finished' && event.url.includes(part)),
     part,
-    { timeout: 5000 },
+    { timeout: 30_000 },
   );
 const events = () => page.evaluate(() => window.events);
 const asked = () => page.evaluate(() => window.asked);

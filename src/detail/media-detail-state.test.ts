@@ -212,3 +212,28 @@ test('a series plays its first episode and tells what is in that file', async ()
   expect(await state.play()).toBeNull();
   expect(player.playScraperMediaOnEpisode).toHaveBeenCalledWith(series, 'e1', 1);
 });
+
+test('the copy that was watched last goes on, unless another one was picked', async () => {
+  const { state, repository, player } = await openPage(film);
+  const watched = (path: string, watchedAt: number, watchDuration: number) =>
+    repository.saveScraperMediaHistory(
+      ScraperMediaHistoryEntity.create({
+        mediaPath: path,
+        mediaId: 1399,
+        watchedAt,
+        watchDuration,
+      }),
+    );
+  await watched(film.path, 1, 9000);
+  await watched(better.path, 2, 4000);
+  await when(() => state.history?.history.watchDuration === 4000);
+  await state.play();
+  expect(player.playScraperMedia).toHaveBeenLastCalledWith(state.playedFile);
+  expect(state.playedFile.path).toBe(better.path);
+
+  await state.onMovieVersionSelected(film);
+  await when(() => state.history?.history.watchDuration === 9000);
+  await state.play();
+  expect(player.playScraperMedia).toHaveBeenLastCalledWith(state.playedFile);
+  expect(state.playedFile.path).toBe(film.path);
+});

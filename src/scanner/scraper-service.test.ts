@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { ScraperMediaUpdatedEvent } from '../app/events';
+import { scraperMedia } from '../backend/title-lookup';
 import { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
+import { RemovedFiles } from '../database/removed-files';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { EpisodeCacheHelper } from './episode-cache-helper';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
@@ -174,4 +176,47 @@ test('a music scan looks for songs, in folders of discs only where the source al
   ]);
   await at.repository.insertScraperMusic(ScraperMusicEntity.create(song));
   expect(await walk(false)).toEqual(['made-up://Music/a.flac']);
+});
+
+test('a batch that could not be asked has failed, though its files are kept', async () => {
+  const source = new MadeUpSource({ folders: { Films: films(25) } });
+  at.backend.failure = new Error('offline');
+  await at.scanner.startScraping(scanOf(source, ['Films/']));
+  expect(at.completed).toEqual([{ processedCount: 25, successCount: 0, failedCount: 2 }]);
+  expect(await at.repository.getMediaTypesByPath(['made-up://Films/1900.aab.mkv'])).toEqual(
+    new Map([['made-up://Films/1900.aab.mkv', 'unknown']]),
+  );
+});
+
+test('a restart brings back neither what the user removed nor what is gone', async () => {
+  const source = new MadeUpSource({
+    folders: { '': ['one.mkv'], Films: ['a.mkv', 'b.mkv', '.c.mkv'] },
+  });
+  const chosen = ['one.mkv', 'gone.mkv', 'Films/'];
+  const scanned = async (more = {}) => {
+    at.backend.batches.length = 0;
+    await at.scanner.startScraping(scanOf(source, chosen, more));
+    return at.backend.paths;
+  };
+  await RemovedFiles.remember('video', ['made-up://Films/a.mkv']);
+  expect(await scanned({ isRestart: true })).toEqual([
+    'made-up://one.mkv',
+    'made-up://Films/b.mkv',
+  ]);
+  await at.repository.deleteAllScraperMedia();
+  expect(await scanned()).toContain('made-up://Films/a.mkv');
+});
+
+test('files of the phone, which no account reports, join the chosen collection by its own way', async () => {
+  const { repository, media, backend } = at;
+  const item = { path: 'a.mkv', thirdPartId: 'a' };
+  await media.scrapeAndSaveMedia([scraperMedia(item)], 'local', { collectionId: 5 });
+  expect(backend.reports).toEqual([]);
+  expect(backend.collected).toMatchObject([
+    [
+      { collectionId: 5 },
+      [{ collectionId: 5, mediaId: 7, mediaType: 'movie', path: 'local://a.mkv' }],
+    ],
+  ]);
+  expect(await repository.getAllScraperMedia()).toHaveLength(1);
 });

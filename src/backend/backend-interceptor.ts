@@ -1,18 +1,12 @@
 import { CryptoUtils } from '../base/crypto-utils';
 import { combineBaseUrls, fullAddress } from '../base/http/addresses';
-import {
-  answerOf,
-  type HttpAnswer,
-  type HttpClient,
-  type HttpInterceptor,
-  type HttpRequestConfig,
-} from '../base/http/http-client';
+import { answerOf, type HttpInterceptor, type HttpRequestConfig } from '../base/http/http-client';
+import type { Answer } from '../base/http/operation';
+import type { TokenRules } from '../base/http/token-renewal';
 import { isJsonObject } from '../base/json';
-import { errorText } from '../base/mask-secrets';
 import { setting } from '../base/settings';
 import { logcatd, logcate } from '../host/log';
 import { APP_NAME, type RefreshTokenResp } from './account-records';
-import type { Answer } from './operation';
 import { REFRESH_TOKEN_PATH } from './user-api-service';
 
 /** Where the account token is kept: the database, as far as the backend's client needs it. */
@@ -30,25 +24,9 @@ export type Renew = (refreshToken: string, tenantId: string) => Promise<Answer<R
 
 const TOKEN_HEADER = 'Blade-Auth';
 
-declare module 'axios' {
-  interface AxiosRequestConfig {
-    /** A request that is sent a second time, with a new token: whatever it brings is the answer. */
-    isReplay?: boolean;
-  }
-}
-
-/** Signs and authorises requests to the backend, and renews the account token when it has expired. */
+/** Signs requests to the account API and names the app to both. */
 export class BackendInterceptor implements HttpInterceptor {
-  /** True when there is a new token. All requests that met the expired one wait for this. */
-  #renewal: Promise<boolean> | null = null;
-
-  constructor(
-    private readonly tokens: AccountTokenStore,
-    private readonly renew: Renew,
-    private readonly client: () => HttpClient,
-  ) {}
-
-  async onRequest(request: HttpRequestConfig): Promise<HttpRequestConfig> {
+  onRequest(request: HttpRequestConfig): HttpRequestConfig {
     const address = fullAddress(request);
     logcatd(`curl ${address}`);
     if (address.startsWith(`${combineBaseUrls('', setting('accountApiAddress'))}/`)) {
@@ -57,62 +35,47 @@ export class BackendInterceptor implements HttpInterceptor {
     const isScanLogin = address.includes('zelMovie');
     const credential = setting(isScanLogin ? 'scanLoginCredential' : 'backendCredential');
     request.headers.set('Authorization', `Basic ${credential}`);
-    const token = await this.tokens.getToken();
-    if (token) request.headers.set(TOKEN_HEADER, bearer(token));
-    request.secretHeaders = [TOKEN_HEADER];
     return request;
-  }
-
-  async onResponse(answer: HttpAnswer): Promise<HttpAnswer> {
-    const request = answer.config;
-    const isRenewal = request.url?.includes(REFRESH_TOKEN_PATH);
-    if (!saysExpired(answer.data) || request.isReplay || isRenewal) return answer;
-    try {
-      if (!(await this.#hasNewToken(request))) return answer;
-      return await this.client().request({ ...request, isReplay: true });
-    } catch (error) {
-      logcate(`Failed to refresh token: ${errorText(error)}`);
-      return answer;
-    }
-  }
-
-  async #hasNewToken(request: HttpRequestConfig): Promise<boolean> {
-    const token = await this.tokens.getToken();
-    if (!token) return false;
-    // A refresh token works once: a late answer to the old token must not spend the new one.
-    if (request.headers.get(TOKEN_HEADER) !== bearer(token)) return true;
-    this.#renewal ??= this.#renewToken(token).finally(() => {
-      this.#renewal = null;
-    });
-    return this.#renewal;
-  }
-
-  async #renewToken({ refreshToken }: AccountToken): Promise<boolean> {
-    try {
-      const { data, response } = await this.renew(refreshToken, setting('tenantId'));
-      if (response.status !== 200 || !data.data) return false;
-      const { accessToken, refreshToken: next, expiresIn } = data.data;
-      if (accessToken === null || next === null || expiresIn === null) {
-        throw new Error('The new token is not complete');
-      }
-      await this.tokens.saveToken(accessToken, next, expiresIn);
-      return true;
-    } catch (error) {
-      logcate(`Failed to refresh token: ${errorText(error)}`);
-      if (isRefusal(error)) await this.#forget(refreshToken);
-      return false;
-    }
-  }
-
-  /** Unless a login has stored another one in the meantime. */
-  async #forget(refreshToken: string): Promise<void> {
-    const stored = await this.tokens.getToken();
-    if (stored?.refreshToken === refreshToken) await this.tokens.deleteToken();
   }
 }
 
-function bearer(token: AccountToken): string {
-  return `bearer ${token.accessToken}`;
+/** The account token: sent with every request, and renewed by the account API. */
+export function accountTokenRules(
+  tokens: AccountTokenStore,
+  renew: Renew,
+): TokenRules<AccountToken> {
+  /** Unless a login has stored another one in the meantime. */
+  async function forget({ refreshToken }: AccountToken): Promise<void> {
+    const stored = await tokens.getToken();
+    if (stored?.refreshToken === refreshToken) await tokens.deleteToken();
+  }
+
+  return {
+    name: 'account_token',
+    read: () => tokens.getToken(),
+    sign(request, token) {
+      if (token) request.headers.set(TOKEN_HEADER, `bearer ${token.accessToken}`);
+      request.secretHeaders = [TOKEN_HEADER];
+    },
+    isExpired: ({ data }) => isJsonObject(data) && (data.code === 401 || data.code === 402),
+    passes: (request) => request.url?.includes(REFRESH_TOKEN_PATH) ?? false,
+    log: logcate,
+    async renew(token) {
+      try {
+        const { data, response } = await renew(token.refreshToken, setting('tenantId'));
+        if (response.status !== 200 || !data.data) return false;
+        const { accessToken, refreshToken, expiresIn } = data.data;
+        if (accessToken === null || refreshToken === null || expiresIn === null) {
+          throw new Error('The new token is not complete');
+        }
+        await tokens.saveToken(accessToken, refreshToken, expiresIn);
+        return true;
+      } catch (error) {
+        if (isRefusal(error)) await forget(token);
+        throw error;
+      }
+    },
+  };
 }
 
 function signatureHeaders(): Record<string, string> {
@@ -129,10 +92,6 @@ function signatureHeaders(): Record<string, string> {
     clientType: 'androidPhone',
     scSign: CryptoUtils.hmacSHA256Encrypt(requestId + timestamp + appKey),
   };
-}
-
-function saysExpired(body: unknown): boolean {
-  return isJsonObject(body) && (body.code === 401 || body.code === 402);
 }
 
 /** The backend itself says no; a failing network proves nothing about the token. */

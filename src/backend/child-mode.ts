@@ -1,6 +1,6 @@
+import type { Operations } from '../base/http/operation';
 import { id, integer, list, optional, type RecordOf, record, text } from '../base/json-readers';
 import { baseResponseInfo, looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 /** How long was watched on one day, in seconds. */
 export const sevenDayRecord = record({

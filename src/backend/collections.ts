@@ -1,6 +1,6 @@
+import type { Operations } from '../base/http/operation';
 import { integer, list, optional, type RecordOf, record, text } from '../base/json-readers';
 import { baseResponseInfo, looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 /** One video of a collection. */
 export const collectionRelateMediaVo = record({

@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import {
   integer,
   lenientReal,
@@ -8,7 +9,6 @@ import {
   text,
 } from '../base/json-readers';
 import { baseResponseInfo, looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 export const mediaHistoryRequest = record({
   mediaPath: text,

@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import {
   flag,
   from,
@@ -9,7 +10,6 @@ import {
   text,
 } from '../base/json-readers';
 import { baseResponseInfo } from './envelope';
-import type { Operations } from './operation';
 
 export const deviceLoginReportBody = record({
   deviceKey: text,

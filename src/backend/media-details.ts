@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import { isJsonObject } from '../base/json';
 import {
   anything,
@@ -19,7 +20,6 @@ import {
 } from '../base/json-readers';
 import { looseEnvelope } from './envelope';
 import { episode } from './episodes';
-import type { Operations } from './operation';
 
 export const seasonInfo = record({
   season_number: integer,

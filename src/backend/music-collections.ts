@@ -1,6 +1,6 @@
+import type { Operations } from '../base/http/operation';
 import { integer, list, optional, type RecordOf, record, text } from '../base/json-readers';
 import { baseResponseInfo, looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 /** One track of a playlist. `musicId` is a text here; a scan names tracks by their path alone. */
 export const musicCollectionRelateMediaVo = record({

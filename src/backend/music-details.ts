@@ -1,6 +1,6 @@
+import type { Operations } from '../base/http/operation';
 import { optional, type RecordOf, record, required, text } from '../base/json-readers';
 import { looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 /** The address of a picture. */
 export const musicCoverData = record({ coverUrl: text });

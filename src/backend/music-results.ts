@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import {
   integer,
   list,
@@ -9,7 +10,6 @@ import {
   truncated,
 } from '../base/json-readers';
 import { baseResponseInfo, looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 /** A music file with its tags, for the backend to recognise. */
 export const scraperMusicRequest = record({

@@ -1,6 +1,6 @@
+import type { Operations } from '../base/http/operation';
 import { from, list, type RecordOf, record, text } from '../base/json-readers';
 import { strictEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 export const recommendItem = record({
   name: text,

@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import {
   anything,
   flag,
@@ -13,7 +14,6 @@ import {
 } from '../base/json-readers';
 import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import { baseResponseInfo, looseEnvelope, strictEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 /** A video of the library as this phone reports it, also after an edit by hand. */
 export const reportScraperResultsRequest = record({

@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import {
   from,
   lenientReal,
@@ -9,7 +10,6 @@ import {
   truncated,
 } from '../base/json-readers';
 import { looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 const wholeNumber = (value: unknown) => truncated(lenientReal(value));
 

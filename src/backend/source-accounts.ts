@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import { type RecordOf, record, text } from '../base/json-readers';
 import {
   aliyunTokenResp,
@@ -8,7 +9,6 @@ import {
   refreshToken115Resp,
 } from './drive-token-records';
 import { baseResponseInfo } from './envelope';
-import type { Operations } from './operation';
 import { userInfoResp } from './user-info';
 
 /**

@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import {
   from,
   integer,
@@ -10,7 +11,6 @@ import {
   truncated,
 } from '../base/json-readers';
 import { looseEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 export interface SubtitleV2SearchRequest {
   name: string;

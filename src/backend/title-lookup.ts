@@ -1,3 +1,4 @@
+import type { Operations } from '../base/http/operation';
 import { isJsonObject, parseJson } from '../base/json';
 import {
   from,
@@ -18,7 +19,6 @@ import {
   text,
 } from '../base/json-readers';
 import { strictEnvelope } from './envelope';
-import type { Operations } from './operation';
 
 /** The series to which a film belongs. */
 export const belongsCollection = record({

@@ -1,5 +1,6 @@
 import { token } from '../app/locator';
 import type { HttpClient } from '../base/http/http-client';
+import { createService, type Operations, type Service } from '../base/http/operation';
 import { flag, integer, type RecordOf, record, text } from '../base/json-readers';
 import {
   loginBody,
@@ -14,7 +15,6 @@ import {
   wechatRequestBody,
 } from './account-records';
 import { baseResponseInfo } from './envelope';
-import { createService, type Operations, type Service } from './operation';
 
 export const appStartReportData = record({
   appName: text,

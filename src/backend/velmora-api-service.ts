@@ -1,5 +1,6 @@
 import { token } from '../app/locator';
 import type { HttpClient } from '../base/http/http-client';
+import { createService, type Service } from '../base/http/operation';
 import { childModeOperations } from './child-mode';
 import { collectionOperations } from './collections';
 import { historyAndFavouriteOperations } from './history-and-favourites';
@@ -8,7 +9,6 @@ import { mediaDetailOperations } from './media-details';
 import { musicCollectionOperations } from './music-collections';
 import { musicDetailOperations } from './music-details';
 import { musicResultOperations } from './music-results';
-import { createService, type Service } from './operation';
 import { recommendationOperations } from './recommendations';
 import { scanResultOperations } from './scan-results';
 import { skipPointOperations } from './skip-points';

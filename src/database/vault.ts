@@ -1,5 +1,6 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { oneAtATime } from '../base/one-at-a-time';
 import type { Secrets } from '../host/host';
 
 const KEY_NAME = 'database_key';
@@ -51,7 +52,8 @@ export class Vault {
 
   #loadKey(): Promise<CryptoKey> {
     // A failed look at the key store is tried again: it must not make us forget the key.
-    this.#key ??= oneAtATime(() => this.#readOrMakeKey()).catch((error) => {
+    // Two pages that open at once must not make two keys: what one of them encrypts would be lost.
+    this.#key ??= oneAtATime(KEY_NAME, () => this.#readOrMakeKey()).catch((error) => {
       this.#key = null;
       throw error;
     });
@@ -66,13 +68,6 @@ export class Vault {
     await this.#secrets.set(KEY_NAME, made);
     return (await importKey(made))!;
   }
-}
-
-/** Two pages that open at once must not make two keys: what one of them encrypts would be lost. */
-function oneAtATime<T>(work: () => Promise<T>): Promise<T> {
-  // Only browsers have locks; tests and tools have no second page.
-  const locks = globalThis.navigator?.locks;
-  return locks ? locks.request(KEY_NAME, work) : work();
 }
 
 /** Null for a damaged key, which is as good as a lost one. */

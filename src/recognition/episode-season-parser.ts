@@ -1,7 +1,7 @@
 import { mapInSteps, runSteps, type Steps } from '../base/steps';
 import { commonPrefixLength, commonSuffixLength } from './common-text';
 import { filterEpisodeUselessTags } from './name-cleaning';
-import { firstNumber, quickPatterns, replaceAll } from './quick-pattern';
+import { firstNumber, replaceAll } from './pattern-lists';
 import { SeasonRecognitionService } from './season-recognition-service';
 import { isOvaOrSpecialName } from './special-name';
 
@@ -14,9 +14,9 @@ const SEASON_EPISODE = [
   /[sS](\d{1,4})[_-](\d{1,4})/,
 ];
 
-const SEASON_MARKS = quickPatterns([/[sS](eason)?[ ]?\d{1,4}/g, /第[一-龥A-Za-z0-9]{1,4}季/g]);
+const SEASON_MARKS = [/[sS](eason)?[ ]?\d{1,4}/g, /第[一-龥A-Za-z0-9]{1,4}季/g];
 
-const EXPLICIT_EPISODE = quickPatterns([
+const EXPLICIT_EPISODE = [
   /[eE][pP](\d{1,4})/g,
   /[eE](\d{1,4})/g,
   /\[Episode(\d{1,2})\]/g,
@@ -35,14 +35,14 @@ const EXPLICIT_EPISODE = quickPatterns([
   /^[dD](\d{1,3})$/g,
   /- (\d{3,4}) \[/g,
   /\[(\d{1,2})\]/g,
-]);
+];
 
-const FALLBACK_EPISODE = quickPatterns([
+const FALLBACK_EPISODE = [
   /[^0-9](\d{1,2})[^0-9]/g,
   /^(\d{1,2})[^0-9]/g,
   /[^0-9](\d{1,2})$/g,
   /[^0-9](\d{3,4})[^0-9]/g,
-]);
+];
 
 const MOST_PASSES = 5;
 

@@ -4,18 +4,18 @@
  * results decide what is a series in the libraries that exist, so they must stay to the letter.
  */
 
-import { quickPatterns, replaceAll } from './quick-pattern';
+import { replaceAll } from './pattern-lists';
 
-const SIZES = quickPatterns([
+const SIZES = [
   /\[?【?(共\d+(\.\d+)?GB?)】?\]?|\(?(共\d+(\.\d+)?GB?)\)?/g,
   /共\s*\d+(\.\d+)?GB?/g,
   /\[?【?\d+(\.\d+)?GB?】?\]?|\(?(\d+(\.\d+)?GB?)\)?/g,
   /\s*\(\d+\.\d+[tT]\)/g,
-]);
+];
 
-const EPISODE_TOTALS = quickPatterns([/\[?【?(全\d+集|共\d+集)】?\]?|\(?(全\d+集|共\d+集)\)?/g]);
+const EPISODE_TOTALS = [/\[?【?(全\d+集|共\d+集)】?\]?|\(?(全\d+集|共\d+集)\)?/g];
 
-const COMMON_TAGS = quickPatterns([
+const COMMON_TAGS = [
   /(3840x2160|1920X1080|1280X720|CCTV9?|CHDTV|翡翠台|MYTVSUPER|FLAC|LPCM|DTS-?HDMA?|2160P|1080[PI]|720[PI]|4K|UHD|HDR10?|BluRay|WEB-?DL|H\.?26[45]|x26[45]|HEVC|AVC|国语|粤语|双语|中字|简繁|内封|外挂|无字|台配|原盘|蓝光|AI修复|合成版|无台标|无水印|MKV|MP4|AVI|TS|完美|收藏|版本|DIY|特效|字幕|杜比|全景声|Atmos|TrueHD|DTS|AAC|STRM|ISO)/gi,
   /\d+(?:\.\d+)?\s*fps/gi,
   /\{(tmdb|imdb|tvdb|tmdbid|imdbid)[-_]?\d*\}/gi,
@@ -26,7 +26,7 @@ const COMMON_TAGS = quickPatterns([
   /\b(19\d{2}|20\d{2})\b/g,
   // Brackets that the patterns above have emptied
   /\[\]|【】|\(\)|［］|〔〕|\[\s*\]|【\s*】|\(\s*\)/g,
-]);
+];
 
 const USELESS_START = /^[\s[\]【】（）()\-,;:!@#$%^&*+=|{}/<>?~`_]+/;
 const USELESS_END = /[\s[\]【】（）()\-,;:!@#$%^&*+=|{}/<>?~`_]+$/;

@@ -1,9 +1,9 @@
 import { mapInSteps, type Steps } from '../base/steps';
 import { commonPrefixLength, commonSuffixLength } from './common-text';
-import { quickPatterns, replaceAll } from './quick-pattern';
+import { replaceAll } from './pattern-lists';
 
 /** Numbering and tags, removed in this order; what is left is the title. */
-const NOT_CORE = quickPatterns([
+const NOT_CORE = [
   /第\d+集/gi,
   /第\d+话/gi,
   /第\d+期/gi,
@@ -30,7 +30,7 @@ const NOT_CORE = quickPatterns([
   /[mM][kK][vV]/gi,
   /[mM][pP][4]/gi,
   /[aA][vV][iI]/gi,
-]);
+];
 
 const HEADS = [
   { pattern: /^([\u4e00-\u9fff]+)/, shortest: 2 },

@@ -1,12 +1,12 @@
-import { firstMatch, quickPatterns, replaceAll } from './quick-pattern';
+import { firstMatch, replaceAll } from './pattern-lists';
 import { isOvaOrSpecialName } from './special-name';
 
-const CLEAN_PATTERNS = quickPatterns([
+const CLEAN_PATTERNS = [
   /[[\]【】（）()\-,;:!@#$%^&*+=|{}/<>?~`_]+/gi,
   /\s+/g,
   /4K|1080P|720P|HD|BluRay|WEB-DL/gi,
   /国语|粤语|双语|中字|简繁|内封|外挂|无字/gi,
-]);
+];
 
 /** Tried in this order; the first that matches decides, even when its group cannot be read. */
 const seasonPatterns: readonly RegExp[] = [
@@ -20,8 +20,6 @@ const seasonPatterns: readonly RegExp[] = [
   /Season(\d{1,2})/i,
   /S(\d{1,2})E\d+/i,
 ];
-
-const QUICK_SEASON_PATTERNS = quickPatterns(seasonPatterns);
 
 const NUMERALS = '一二三四五六七八九十';
 
@@ -54,7 +52,7 @@ function extractSeasonNumber(name: string): number | null {
   if (isOvaOrSpecialName(name)) return 0;
   const quick = quickSeason(name);
   if (quick !== undefined) return quick;
-  const season = firstMatch(cleanFolderName(name), QUICK_SEASON_PATTERNS)?.[1];
+  const season = firstMatch(cleanFolderName(name), seasonPatterns)?.[1];
   if (season === undefined) return null;
   return /^\d/.test(season) ? Number(season) : readNumeral(season);
 }

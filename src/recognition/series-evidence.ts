@@ -1,6 +1,6 @@
 import { mapInSteps, type Steps } from '../base/steps';
 import { filterSingleFileUselessTags } from './name-cleaning';
-import { firstMatch, matchesAny, type QuickPatterns } from './quick-pattern';
+import { firstMatch, matchesAny } from './pattern-lists';
 import {
   DATE_PATTERNS,
   EPISODE_PATTERNS,
@@ -45,7 +45,7 @@ export function hasMovieCharacteristics(names: readonly string[]): boolean {
   });
 }
 
-function* shareOf(names: readonly string[], patterns: QuickPatterns): Steps<number> {
+function* shareOf(names: readonly string[], patterns: readonly RegExp[]): Steps<number> {
   if (names.length === 0) return 0;
   const matches = yield* mapInSteps(names, (name) => matchesAny(name, patterns));
   return matches.filter(Boolean).length / names.length;

@@ -3,10 +3,8 @@
  * each serves one question, and one list for all would change the answers.
  */
 
-import { quickPatterns } from './quick-pattern';
-
 /** Signs of an episode in a file that stands by itself. */
-const EPISODES = [
+export const EPISODE_PATTERNS = [
   /[sS](\d+)[eE](\d+)/,
   /[sS](\d+)\.?[eE](\d+)/,
   /[sS](\d+)[eE][pP](\d+)/,
@@ -23,11 +21,9 @@ const EPISODES = [
   /season[\s._-]*(0?\d{1,2})/i,
 ];
 
-export const EPISODE_PATTERNS = quickPatterns(EPISODES);
-
 /** Names of which most match here are surely a series. */
-export const STRONG_SERIES_PATTERNS = quickPatterns([
-  ...EPISODES.slice(0, 13),
+export const STRONG_SERIES_PATTERNS = [
+  ...EPISODE_PATTERNS.slice(0, 13),
   /段(\d+)/,
   /段落(\d+)/,
   /第(\d+)[-~至](\d+)集/,
@@ -37,11 +33,11 @@ export const STRONG_SERIES_PATTERNS = quickPatterns([
   /\.(\d+)\./,
   /(?<!\w)[sS](0?\d{1,2})(?![\dA-Za-z])/,
   /season[\s._-]*(0?\d{1,2})/i,
-]);
+];
 
 /** Ways to number episodes. The first that matches a name decides which numbers are taken. */
-export const SERIES_NAMING_PATTERNS = quickPatterns([
-  ...EPISODES.slice(0, 7),
+export const SERIES_NAMING_PATTERNS = [
+  ...EPISODE_PATTERNS.slice(0, 7),
   /第(\d+|[一二三四五六七八九十百]+)集/,
   /第(\d+|[一二三四五六七八九十百]+)[话話]/,
   /第(\d+|[一二三四五六七八九十百]+)期/,
@@ -77,15 +73,15 @@ export const SERIES_NAMING_PATTERNS = quickPatterns([
   /(20\d{2})(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])/,
   /(\d{6})/,
   /(20\d{2})年(0?[1-9]|1[0-2])月(0?[1-9]|[12]\d|3[01])日?/,
-]);
+];
 
 /** Dates of broadcast. */
-export const DATE_PATTERNS = quickPatterns([
+export const DATE_PATTERNS = [
   /(20\d{2})[.\-_]?(0[1-9]|1[0-2])[.\-_]?(0[1-9]|[12]\d|3[01])/,
   /(20\d{2})(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])/,
   /(20\d{2})年(0?[1-9]|1[0-2])月(0?[1-9]|[12]\d|3[01])日?/,
   /(?<!\d)\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(?!\d)/,
-]);
+];
 
 /** Words in the path of a folder that holds series. */
 export const SERIES_FOLDER_KEYWORDS = [
@@ -95,7 +91,7 @@ export const SERIES_FOLDER_KEYWORDS = [
   ...['极限挑战', '向往的生活', 'variety', 'show', 'talk show', 's01e'],
 ];
 
-export const SERIES_FOLDER_PATTERNS = quickPatterns([
+export const SERIES_FOLDER_PATTERNS = [
   /第\s*(\d+|[一二三四五六七八九十百]+)\s*季/i,
   /第\s*(\d+|[一二三四五六七八九十百]+)\s*部/i,
   /season\s*(\d+|[一二三四五六七八九十百]+)/i,
@@ -104,7 +100,7 @@ export const SERIES_FOLDER_PATTERNS = quickPatterns([
   /(?<!\d)[sS](\d+)\.(0?\d{1,2})(?!\d)/i,
   /[sS](\d+)[eE](\d+)/i,
   /[sS](\d+)\.?[eE](\d+)/i,
-]);
+];
 
 export const FILM_KEYWORDS = 'BluRay ULTRAHD Atmos TrueHD DTS remux remuxed UHD 电影 movie film'
   .toLowerCase()

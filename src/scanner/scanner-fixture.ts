@@ -1,5 +1,4 @@
 import { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../app/events';
-import type { SendOptions } from '../backend/operation';
 import {
   type MediaResult,
   mediaResult,
@@ -59,8 +58,7 @@ export class TestBackend {
     id: 7,
   });
 
-  async scraperMedia(body: readonly object[], { after }: SendOptions = {}) {
-    await after;
+  async scraperMedia(body: readonly object[]) {
     this.mostAtOnce = Math.max(this.mostAtOnce, ++this.#open);
     await new Promise((resolve) => setImmediate(resolve));
     this.#open--;

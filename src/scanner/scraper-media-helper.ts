@@ -1,5 +1,4 @@
 import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
-import type { SendOptions } from '../backend/operation';
 import type { ScraperMedia, ScraperMediaItem } from '../backend/title-lookup';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
@@ -14,8 +13,7 @@ import type { MediaSearchResult } from './media-search';
 import { isRecognised, type ReportApi, ScraperReportHelper } from './scraper-report-helper';
 import { rescanUnknownMedia } from './unknown-rescan';
 
-/** `after` and `onArrived` belong to the question that goes to the backend. */
-export interface ScrapeOptions extends SendOptions {
+export interface ScrapeOptions {
   /** A collection of the user's to which the titles are added. */
   collectionId?: number | null;
   connectionId?: string | null;
@@ -56,18 +54,14 @@ export class ScraperMediaHelper {
     options: ScrapeOptions = {},
   ): Promise<() => Promise<boolean>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
-    const { after, onArrived } = options;
-    const found = await this.#identify(items, { after, onArrived });
+    const found = await this.#identify(items);
     return () => this.#keep(items, found, scraperType, options);
   }
 
   /** Null when there is no answer. */
-  async #identify(
-    items: readonly ScraperMedia[],
-    options: SendOptions,
-  ): Promise<readonly ScraperMediaItem[] | null> {
+  async #identify(items: readonly ScraperMedia[]): Promise<readonly ScraperMediaItem[] | null> {
     try {
-      const { data: answer } = await this.api.scraperMedia(items, options);
+      const { data: answer } = await this.api.scraperMedia(items);
       if (answer.code === 0 && answer.data) return answer.data;
       showFailure(answer.msg);
     } catch (error) {

@@ -1,6 +1,5 @@
 import { type AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
-import { giveWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
@@ -13,8 +12,6 @@ import type { ScraperMediaHelper } from './scraper-media-helper';
 import { SourceWalk } from './source-walk';
 
 const BATCH = 20;
-/** So many answers may wait for a busy database before the scan waits, too. */
-const MOST_UNSAVED = 100;
 
 export interface ScraperServices {
   readonly events: AppEventBus;
@@ -82,10 +79,7 @@ export class ScraperService {
     }
   }
 
-  /**
-   * One question at a time goes to the backend. The next one is made ready meanwhile and leaves as
-   * soon as the answer arrives; the answer is read and stored while that one is under way.
-   */
+  /** One question at a time goes to the backend; an answer is stored while the next one is under way. */
   async #recognise(
     stream: ItemStream<ScraperMedia>,
     request: ScanRequest,
@@ -94,47 +88,32 @@ export class ScraperService {
   ) {
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
-    /** When the next question may leave. */
-    let turn = Promise.resolve();
-    const saves = [turn];
+    const options = { collectionId, connectionId, onStored: news.add };
+    let saving = Promise.resolve();
     for (;;) {
       const batch = await stream.take(BATCH);
       if (batch.length === 0) break;
-      const before = turn;
-      let onArrived = () => {};
-      turn = new Promise((resolve) => {
-        onArrived = resolve;
-      });
-      const answer = this.services.media.scrapeMedia(batch, source.type, {
-        ...{ collectionId, connectionId, onStored: news.add },
-        ...{ after: before, onArrived },
-      });
-      answer.then(onArrived, onArrived);
-      saves.push(saveBatch(answer, saves.at(-1)!, batch.length, progress));
-      await before;
-      await giveWay(); // the question leaves first
-      if (saves.length > MOST_UNSAVED) await saves.shift();
+      const save = await this.services.media.scrapeMedia(batch, source.type, options);
+      await saving;
+      saving = saveBatch(save, batch.length, progress);
     }
-    await saves.at(-1);
+    await saving;
   }
 }
 
 /** A batch that fails does not hold up the next. */
 async function saveBatch(
-  answer: Promise<() => Promise<boolean>>,
-  before: Promise<void>,
+  save: () => Promise<boolean>,
   size: number,
   progress: ScanProgress,
 ): Promise<void> {
   const isFull = size === BATCH;
   try {
-    const save = await answer;
-    await giveWay(); // the next question leaves first
-    await before;
     const isStored = await save();
     progress.addBatch(size, isStored);
-    if (isFull && isStored)
+    if (isFull && isStored) {
       progress.tell('scraping', progress.share, `刮削器 0 完成批次 (${size} 个文件)`);
+    }
   } catch (error) {
     progress.addBatch(size, false);
     logcate(`Stream scraper 0 ${isFull ? 'error' : 'final batch error'}: ${errorText(error)}`);

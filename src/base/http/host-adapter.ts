@@ -13,10 +13,6 @@ type Request = InternalAxiosRequestConfig;
 
 declare module 'axios' {
   interface AxiosRequestConfig {
-    /** The request leaves only when this has settled; all that comes before is done by then. */
-    after?: Promise<unknown>;
-    /** Hears that the answer is here, before anybody reads it; not when none comes. */
-    onArrived?: () => void;
     /** Names of headers that no other host may see, also when a redirect leads there. */
     secretHeaders?: readonly string[];
   }
@@ -28,9 +24,7 @@ export async function hostAdapter(request: Request): Promise<AxiosResponse> {
   const headers = new AxiosHeaders(request.headers);
   if (contentType) headers.setContentType(contentType);
   if (body === null) headers.delete('Content-Type');
-  if (request.after) await Promise.allSettled([request.after]);
   const answer = await send(request, headers, body);
-  request.onArrived?.();
   const response: AxiosResponse = {
     data: request.responseType === 'arraybuffer' ? answer.body : decodeText(answer.body),
     status: answer.status,

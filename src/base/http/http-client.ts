@@ -5,7 +5,7 @@ import axios, {
   type InternalAxiosRequestConfig,
 } from 'axios';
 import { parseJson, toJsonText } from '../json';
-import { queryText } from './addresses';
+import { type Query, queryText } from './addresses';
 import { hostAdapter } from './host-adapter';
 
 export type HttpClient = AxiosInstance;
@@ -25,6 +25,15 @@ export interface HttpInterceptor {
 
 const THIRTY_SECONDS = 30_000;
 
+export interface HttpClientOptions {
+  /** In milliseconds. */
+  readonly timeout?: number;
+  /** For servers that are particular about the text of a query. */
+  readonly writeQuery?: (query: Query) => string;
+  /** Ends all requests of the client. */
+  readonly signal?: AbortSignal;
+}
+
 /**
  * A client for other servers: no base address, no headers of its own. Bodies that are plain values
  * travel as JSON, `FormData` as a multipart form, `URLSearchParams` as a form. Answers come as
@@ -33,12 +42,13 @@ const THIRTY_SECONDS = 30_000;
  */
 export function createHttpClient(
   interceptors: readonly HttpInterceptor[] = [],
-  timeout = THIRTY_SECONDS,
+  { timeout = THIRTY_SECONDS, writeQuery = queryText, signal }: HttpClientOptions = {},
 ): HttpClient {
   const client = axios.create({
     adapter: hostAdapter,
     timeout,
-    paramsSerializer: { serialize: (params) => queryText(params) },
+    signal,
+    paramsSerializer: { serialize: (params) => writeQuery(params) },
     transformRequest: [encodeBody],
     transformResponse: [decodeBody],
   });

@@ -1,6 +1,6 @@
-import { combineBaseUrls, type QueryValue } from '../base/http/addresses';
-import type { HttpAnswer, HttpClient } from '../base/http/http-client';
-import { type Reader, UnreadableError } from '../base/json-readers';
+import { type Reader, UnreadableError } from '../json-readers';
+import { combineBaseUrls, type QueryValue } from './addresses';
+import type { HttpAnswer, HttpClient } from './http-client';
 
 /**
  * Operations of a server are lines of data; `createService` makes the functions from them.
@@ -13,21 +13,22 @@ import { type Reader, UnreadableError } from '../base/json-readers';
  *     const shelves = createService(shelfOperations, client, address);
  *     const { data, response } = await shelves.getShelf({ id: 7 });
  *
- * - `query` and `headers` hold the keys in the order in which they are sent. A "?" at the end marks
- *   one that may be missing; null and undefined are not sent at all.
+ * - `path` may hold places, as in "/users/{userId}/shelves"; what is put there travels encoded.
+ * - `query`, `form` and `headers` hold the keys in the order in which they are sent. A "?" at the end
+ *   marks one that may be missing; null and undefined are not sent at all.
  * - `fixed` holds query keys with a value of their own; they follow the others.
  * - `body` is a codec of `base/json-readers` (`record`, or `list` of one): it puts the keys in order
- *   and writes absent ones as null. It travels as JSON.
+ *   and writes absent ones as null. It travels as JSON. A `form` travels as a web page sends one.
  * - `answer` reads the decoded body. `format: 'text'` hands it the body as it came instead.
- * - A function takes what its line names, in this order: query, body, headers; then, if need be,
- *   `SendOptions`.
+ * - A function takes what its line names, in this order: places and query together, body or form,
+ *   headers; then, if need be, `SendOptions`.
  *
  * A function fails with the client's error when no answer with a success status arrives, and with
  * an `UnreadableError` when the body cannot be read. It never judges what an answer says: success is
  * a different code for different callers.
  *
- * A subject's records and operations stand together in one file; `velmora-api-service.ts` joins the
- * tables of the media API.
+ * How a query is written is the client's affair (`HttpClientOptions`). A subject's records and
+ * operations stand together in one file.
  */
 export interface Operation {
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
@@ -36,6 +37,7 @@ export interface Operation {
   readonly fixed?: Readonly<Record<string, QueryValue>>;
   readonly headers?: readonly string[];
   readonly body?: { write(value: never): unknown };
+  readonly form?: readonly string[];
   readonly answer: Reader<unknown>;
   readonly format?: 'json' | 'text';
 }
@@ -43,10 +45,7 @@ export type Operations = Readonly<Record<string, Operation>>;
 
 /** What a call may ask for beyond its line, always as the last value. */
 export interface SendOptions {
-  /** The request is made ready at once, but leaves only when this has settled. */
-  readonly after?: Promise<unknown>;
-  /** Hears that the answer is here, before it is read; not when none comes. */
-  readonly onArrived?: () => void;
+  readonly signal?: AbortSignal;
 }
 
 /** The decoded answer with the HTTP answer it was read from. */
@@ -55,23 +54,33 @@ export interface Answer<T> {
   readonly response: HttpAnswer;
 }
 
-type Values<Keys extends readonly string[], Value> = {
-  [K in Keys[number] as K extends `${string}?` ? never : K]: Value;
-} & { [K in Keys[number] as K extends `${infer Name}?` ? Name : never]?: Value | null };
+type Values<Keys extends string, Value> = {
+  [K in Keys as K extends `${string}?` ? never : K]: Value;
+} & { [K in Keys as K extends `${infer Name}?` ? Name : never]?: Value | null };
 
-type QueryArgument<O> = O extends { query: infer K extends readonly string[] }
-  ? [query: Values<K, QueryValue>]
-  : [];
-type BodyArgument<O> = O extends { body: { write(value: infer B): unknown } } ? [body: B] : [];
+type PlacesOf<Path extends string> = Path extends `${string}{${infer Name}}${infer Rest}`
+  ? Name | PlacesOf<Rest>
+  : never;
+type QueryOf<O> = O extends { query: infer K extends readonly string[] } ? K[number] : never;
+type AddressKeys<O extends Operation> = PlacesOf<O['path']> | QueryOf<O>;
+
+type AddressArgument<O extends Operation> = [AddressKeys<O>] extends [never]
+  ? []
+  : [address: Values<AddressKeys<O>, QueryValue>];
+type BodyArgument<O> = O extends { body: { write(value: infer B): unknown } }
+  ? [body: B]
+  : O extends { form: infer K extends readonly string[] }
+    ? [form: Values<K[number], QueryValue>]
+    : [];
 type HeadersArgument<O> = O extends { headers: infer K extends readonly string[] }
-  ? [headers: Values<K, string>]
+  ? [headers: Values<K[number], string>]
   : [];
 
 /** The functions that a table of operations offers. */
 export type Service<Table extends Operations> = {
   readonly [Name in keyof Table]: (
     ...values: [
-      ...QueryArgument<Table[Name]>,
+      ...AddressArgument<Table[Name]>,
       ...BodyArgument<Table[Name]>,
       ...HeadersArgument<Table[Name]>,
       options?: SendOptions,
@@ -98,16 +107,20 @@ async function send(
   values: unknown[],
 ): Promise<Answer<unknown>> {
   const rest = [...values];
-  const query = operation.query && pick(operation.query, rest.shift());
+  const places = /\{(\w+)\}/g;
+  const hasPlaces = operation.path.search(places) >= 0;
+  const given = (operation.query || hasPlaces ? rest.shift() : null) as Record<string, unknown>;
   const body = operation.body?.write(rest.shift() as never);
+  const form = operation.form && pick(operation.form, rest.shift());
   const headers = operation.headers && pick(operation.headers, rest.shift());
   const options = rest.shift() as SendOptions | undefined;
+  const path = operation.path.replace(places, (_, name) => encodeURIComponent(String(given[name])));
   const response = await client.request({
     method: operation.method,
-    url: combineBaseUrls(client.defaults.baseURL ?? '', address) + operation.path,
-    params: { ...query, ...operation.fixed },
+    url: combineBaseUrls(client.defaults.baseURL ?? '', address) + path,
+    params: { ...pick(operation.query ?? [], given), ...operation.fixed },
     headers: headers as Record<string, string> | undefined,
-    data: body,
+    data: form ? new URLSearchParams(form as Record<string, string>) : body,
     responseType: operation.format ?? 'json',
     ...options,
   });

@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
-import { combineBaseUrls } from '../base/http/addresses';
-import { createHttpClient } from '../base/http/http-client';
-import { connectTestHost } from '../base/http/http-fixture';
-import { integer, lenientList, list, record, text } from '../base/json-readers';
-import { baseResponseInfo, strictEnvelope } from './envelope';
+import { baseResponseInfo, strictEnvelope } from '../../backend/envelope';
+import { integer, lenientList, list, record, text } from '../json-readers';
+import { combineBaseUrls } from './addresses';
+import { createHttpClient } from './http-client';
+import { connectTestHost } from './http-fixture';
 import { createService, type Operations } from './operation';
 
 const book = record({ title: text, year: integer });
@@ -20,6 +20,13 @@ const operations = {
     query: ['shelf'],
     body: list(book),
     headers: ['sign?'],
+    answer: baseResponseInfo,
+  },
+  lend: {
+    method: 'POST',
+    path: '/users/{user}/books/{book}',
+    query: ['until'],
+    form: ['note', 'hint?'],
     answer: baseResponseInfo,
   },
   strict: { method: 'GET', path: '/strict', answer: record(strictEnvelope) },
@@ -61,21 +68,14 @@ describe('an operation', () => {
     expect(requests[1]!.headers).not.toHaveProperty('sign');
   });
 
-  it('holds a request that is ready until its turn has come, and tells when the next may leave', async () => {
+  it('fills places of the path, and sends a form as a page does', async () => {
     const { requests, service } = serve({ code: 200 });
-    let begin!: () => void;
-    const turn = new Promise<void>((resolve) => {
-      begin = resolve;
+    await service.lend({ user: 'a/b', book: 7, until: 'x y' }, { note: '好 1' });
+    expect(requests[0]).toMatchObject({
+      url: 'https://media.test/users/a%2Fb/books/7?until=x%20y',
+      headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+      text: 'note=%E5%A5%BD+1',
     });
-    const onArrived = vi.fn();
-    const answer = service.find({ b: 1 }, { after: turn, onArrived });
-    await new Promise((resolve) => setImmediate(resolve));
-    expect(requests).toEqual([]);
-    expect(onArrived).not.toHaveBeenCalled();
-    begin();
-    await answer;
-    expect(requests).toHaveLength(1);
-    expect(onArrived).toHaveBeenCalledOnce();
   });
 
   it.each([

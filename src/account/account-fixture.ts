@@ -2,7 +2,7 @@ import { appRouter } from '../app/navigator';
 import type { Route } from '../app/route';
 import { createBackend } from '../backend/backend';
 import { MemoryTokens, testSettings } from '../backend/backend-fixture';
-import { createLibraryMemory } from '../database/library-memory';
+import type { UserInfo } from '../backend/user-info';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import { hostQueries } from '../player/host-queries';
@@ -32,6 +32,8 @@ export class AccountFixture {
     },
   });
   readonly services: AccountServices;
+  /** Who is logged in. */
+  user: UserInfo | null = null;
 
   constructor() {
     setHost(this.host);
@@ -41,10 +43,13 @@ export class AccountFixture {
       userApi: backend.userApi,
       mediaApi: backend.mediaApi,
       api: backend.apiRepository,
-      currentUser: backend.currentUser,
       devices: backend.deviceLogin,
-      savedMedia: { getAllSavedMedia: async () => [] },
-      library: createLibraryMemory(),
+      sessions: {
+        begin: async (user) => {
+          this.user = user;
+        },
+        end: async () => {},
+      },
       player: hostQueries({ host: this.host }),
     };
     appRouter.findPage = () => ({ createState: () => null, view: () => null });

@@ -1,14 +1,12 @@
 import { locator } from '../app/locator';
+import { Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
 import type { AccountTokenStore } from '../backend/backend-interceptor';
-import { CurrentUser } from '../backend/current-user';
 import { DeviceLoginManager } from '../backend/device-login-manager';
 import { UserApiService } from '../backend/user-api-service';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
-import { type LibraryMemory, libraryMemory } from '../database/library-memory';
 import { VelmoraPlayer } from '../player/velmora-player';
-import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 
 /** What the pages of the account use. */
 export interface AccountServices {
@@ -22,10 +20,8 @@ export interface AccountServices {
     'getUserInfo' | 'deviceLoginList' | 'logoutDeviceLogin'
   >;
   readonly api: Pick<ApiRepository, 'getCaptcha' | 'wechatLoginBinding'>;
-  readonly currentUser: CurrentUser;
   readonly devices: Pick<DeviceLoginManager, 'currentDeviceKey' | 'isCurrentDeviceRemoved'>;
-  readonly savedMedia: Pick<ScraperMediaHelper, 'getAllSavedMedia'>;
-  readonly library: LibraryMemory;
+  readonly sessions: Sessions;
   readonly player: Pick<VelmoraPlayer, 'startOneKeyLoginToken'>;
 }
 
@@ -35,10 +31,8 @@ export function accountServices(): AccountServices {
     userApi: locator.get(UserApiService),
     mediaApi: locator.get(VelmoraApiService),
     api: locator.get(ApiRepository),
-    currentUser: locator.get(CurrentUser),
     devices: locator.get(DeviceLoginManager),
-    savedMedia: locator.get(ScraperMediaHelper),
-    library: libraryMemory,
+    sessions: locator.get(Sessions),
     player: locator.get(VelmoraPlayer),
   };
 }

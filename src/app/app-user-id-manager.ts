@@ -10,6 +10,9 @@ export function isDriveType(type: string | null | undefined): type is DriveType 
 
 const ACCOUNT_VERSION = 'account_appUserId';
 const HISTORY_VERSION = 'history_maxVersion';
+const SYNC_TIME = 'sync_last_time_';
+/** How far a source's list was read stands under the id of its account alone. */
+const BARE_ID = /^(?=.*\d)[0-9a-z-]{4,}$/i;
 
 const read = <T>(key: string) => host().preferences.get<T>(key);
 const write = (key: string, value: string | number) => host().preferences.set(key, value);
@@ -21,7 +24,7 @@ function userIdKey(type: string): string | null {
 
 /** A drive has one account at a time; the other sources are told apart by their connection. */
 function syncTimeKey(type: string, appUserId: string): string {
-  return isDriveType(type) ? `sync_last_time_${type}` : `sync_last_time_${type}_${appUserId}`;
+  return isDriveType(type) ? SYNC_TIME + type : `${SYNC_TIME}${type}_${appUserId}`;
 }
 
 /**
@@ -57,6 +60,14 @@ export const AppUserIdManager = {
     const keys = [...drives.map((drive) => `${drive}_appUserId`), ACCOUNT_VERSION, HISTORY_VERSION];
     // Asked for at once: ids that a new login stores a moment later must not be removed.
     await Promise.all(keys.map((key) => host().preferences.remove(key)));
+  },
+
+  /** Somebody else has logged in: the lists of his servers are read from their beginning. */
+  async forgetAccounts(): Promise<void> {
+    await this.clearAllAppUserIds();
+    const keys = await host().preferences.keys();
+    const stale = keys.filter((key) => key.startsWith(SYNC_TIME) || BARE_ID.test(key));
+    await Promise.all(stale.map((key) => host().preferences.remove(key)));
   },
 
   getHistoryMaxVersion: () => read<number>(HISTORY_VERSION),

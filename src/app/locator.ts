@@ -19,8 +19,12 @@ export class Locator {
     this.#built.set(key, service);
   }
 
-  /** The factory runs at the first look-up; the object is kept from then on. */
+  /**
+   * The factory runs at the first look-up; the object is kept until the key is registered again, as
+   * each session does.
+   */
   registerLazySingleton<T>(key: Key<T>, create: () => T): void {
+    this.#built.delete(key);
     this.#factories.set(key, create);
   }
 

@@ -7,8 +7,8 @@ import { createDatabaseMirror } from './database-mirror';
 it('tells the server which entries to delete: one by its path, all without one', async () => {
   const { requests } = connectTestHost(() => ({ body: {} }), { settings: testSettings });
   const mirror = createDatabaseMirror(createBackend(new MemoryTokens()).mediaApi);
-  await mirror.deleteMediaHistory('', 2);
-  await mirror.deleteMusicHistory(null, 2);
+  await mirror.deleteMediaHistory(null);
+  await mirror.deleteMusicHistory(null);
   await mirror.deleteMusicFavorite('a/b');
   await mirror.saveOrUpdateMusicFavorite('a/b', 'samba', '7');
   const track = { mediaPath: 'a', musicId: 5, type: 'nfs', appUserId: '7' };

@@ -33,6 +33,11 @@ export class AppDatabase {
 
   constructor(readonly connection: Connection) {}
 
+  /** The same for one session: once it has ended, nothing is read or written any more. */
+  during(session: AbortSignal): AppDatabase {
+    return new AppDatabase(this.connection.during(session));
+  }
+
   get scraperMediaDao() {
     return this.#dao(scraperMediaDao);
   }

@@ -1,29 +1,51 @@
-/** Says how much of a history to delete on the server. */
-export const DeleteFlag = { one: 1, all: 2 } as const;
-export type DeleteFlag = (typeof DeleteFlag)[keyof typeof DeleteFlag];
-
 /** What the server learns of a played track. */
 export interface PlayedTrack {
   mediaPath: string;
   musicId: number | null;
-  type: string | null;
+  type: string;
   appUserId: string;
+}
+
+/** What the server learns of a played video; times are in milliseconds. */
+export interface PlayedVideo {
+  mediaPath: string;
+  appUserId: string;
+  scraperType: string;
+  thirdPartId: string | null;
+  episodeThirdPartId: string | null;
+  watchedAt: number;
+  watchDuration: number | null;
+  totalDuration: number | null;
+  watchProgress: number;
+  deviceInfo: string;
+  episode: number | null;
+  allEpisode: number;
+  episodeName: string;
+  season: number | null;
+  mediaId: number | null;
+  episodeUrl: null;
 }
 
 /**
  * What the database tells the account's server when the user changes something here. The backend
- * client implements it; the database only knows this much of it.
+ * client implements it; the database only knows this much of it, and only `user-reports.ts` calls it.
  */
 export interface BackendMirror {
-  deleteMediaHistory(mediaPath: string, deleteFlag: DeleteFlag): Promise<unknown>;
-  deleteMusicHistory(mediaPath: string | null, deleteFlag: DeleteFlag): Promise<unknown>;
+  saveOrUpdateMediaFavorite(path: string, type: string, appUserId: string): Promise<unknown>;
   deleteMediaFavorite(mediaPath: string): Promise<unknown>;
+  saveOrUpdateMediaHistory(video: PlayedVideo): Promise<unknown>;
+  /** Null: all of it; so below. */
+  deleteMediaHistory(mediaPath: string | null): Promise<unknown>;
+  saveOrUpdateMusicFavorite(path: string, type: string, appUserId: string): Promise<unknown>;
   deleteMusicFavorite(mediaPath: string): Promise<unknown>;
   saveOrUpdateMusicHistory(track: PlayedTrack): Promise<unknown>;
-  saveOrUpdateMusicFavorite(
-    mediaPath: string,
-    scraperType: string,
+  deleteMusicHistory(mediaPath: string | null): Promise<unknown>;
+  /** "pathDelete" takes along what lies below the paths. */
+  deleteScraperResults(
+    type: string,
     appUserId: string,
+    paths: readonly string[],
+    operateType: 'delete' | 'pathDelete',
   ): Promise<unknown>;
   /** Drops the server's copy of a source account. */
   deleteResourceLibraryAccount(appUserId: string, type: string): Promise<unknown>;

@@ -5,7 +5,6 @@ import { JellyfinConnectionEntity } from './entities/jellyfin-connection-entity'
 import type { NfsConnectionEntity } from './entities/nfs-connection-entity';
 import type { SmbConnectionEntity } from './entities/smb-connection-entity';
 import type { WebDavConnection } from './entities/web-dav-connection';
-import { FormerConnections } from './former-connections';
 
 /** Sources that the user connects by address. Lists come newest first, except Feiniu's. */
 export function connectionOperations({ database, mirror }: DatabaseContext) {
@@ -77,11 +76,8 @@ export function connectionOperations({ database, mirror }: DatabaseContext) {
 
     getAllJellyfinConnections: () => jellyfin.getAllConnections(),
     getJellyfinConnection: (id: string) => jellyfin.getConnectionById(id),
-    async saveJellyfinConnection(connection: JellyfinConnectionEntity): Promise<number> {
-      const rowId = await jellyfin.insertConnection(connection);
-      await FormerConnections.forget(`jellyfin_${connection.id}`);
-      return rowId;
-    },
+    saveJellyfinConnection: (connection: JellyfinConnectionEntity) =>
+      jellyfin.insertConnection(connection),
     async deleteJellyfinConnection(id: string): Promise<void> {
       await dropServerCopy(await jellyfin.getConnectionById(id), id, 'jellyfin');
       await jellyfin.deleteConnectionById(id);
@@ -91,7 +87,6 @@ export function connectionOperations({ database, mirror }: DatabaseContext) {
     getFlybullConnection: (id: string) => flybull.getConnectionById(id),
     async saveFlybullConnection(connection: FlybullConnectionEntity): Promise<number> {
       await flybull.insertConnection(connection);
-      await FormerConnections.forget(`flybull_${connection.id}`);
       return 1;
     },
     async deleteFlybullConnection(id: string): Promise<void> {
@@ -111,12 +106,6 @@ export function connectionOperations({ database, mirror }: DatabaseContext) {
       }
       return null;
     },
-
-    /**
-     * Media servers of an account that has logged out, as "jellyfin_" or "flybull_" and the id: the
-     * present account must get no copy of them.
-     */
-    getConnectionsOfFormerAccounts: () => FormerConnections.all(),
   };
 }
 

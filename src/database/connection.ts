@@ -1,10 +1,11 @@
-import type {
-  DatabaseDoor,
-  Secrets,
-  SqlResult,
-  SqlRow,
-  SqlStatement,
-  SqlValue,
+import {
+  type DatabaseDoor,
+  HostError,
+  type Secrets,
+  type SqlResult,
+  type SqlRow,
+  type SqlStatement,
+  type SqlValue,
 } from '../host/host';
 import type { RowOf, Statement, Table } from './table';
 import { Vault } from './vault';
@@ -38,6 +39,12 @@ export class Connection {
   static async open(host: { database: DatabaseDoor; secrets: Secrets }): Promise<Connection> {
     const connection = new Connection(host.database, new Vault(host.secrets));
     await connection.setUp([]);
+    return connection;
+  }
+
+  during(session: AbortSignal): Connection {
+    const connection = new Connection(untilAborted(this.#door, session), this.#vault);
+    connection.#setup = this.#setup;
     return connection;
   }
 
@@ -131,4 +138,32 @@ export class Connection {
     }
     return readable;
   }
+}
+
+function untilAborted(door: DatabaseDoor, session: AbortSignal): DatabaseDoor {
+  const check = () => {
+    if (session.aborted) throw new HostError('cancelled', 'The session has ended');
+  };
+  return {
+    async open(fileName, setup) {
+      check();
+      return door.open(fileName, setup);
+    },
+    async setAside(fileName) {
+      check();
+      return door.setAside(fileName);
+    },
+    async query(sql, params, read) {
+      check();
+      return door.query(sql, params, read);
+    },
+    async run(sql, params) {
+      check();
+      return door.run(sql, params);
+    },
+    async batch(statements) {
+      check();
+      return door.batch(statements);
+    },
+  };
 }

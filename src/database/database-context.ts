@@ -1,6 +1,5 @@
 import type { AppDatabase } from './app-database';
 import type { BackendMirror } from './backend-mirror';
-import type { LibraryMemory } from './library-memory';
 
 /** What the operations of the repository work with. */
 export interface DatabaseContext {
@@ -12,5 +11,4 @@ export interface DatabaseContext {
   /** Writes a line to the host's log. */
   log(line: string): void;
   readonly mirror: BackendMirror;
-  readonly memory: LibraryMemory;
 }

@@ -9,6 +9,7 @@ import { musicHistoryOperations, videoHistoryOperations } from './history-operat
 import { knownFileOperations } from './known-file-operations';
 import { mediaOperations } from './media-operations';
 import { musicOperations } from './music-operations';
+import { removalOperations } from './removal-operations';
 import { scanOperations } from './scan-operations';
 import { tokenOperations } from './token-operations';
 
@@ -16,6 +17,7 @@ import { tokenOperations } from './token-operations';
 export function createDatabaseRepository(context: DatabaseContext) {
   return {
     ...mediaOperations(context),
+    ...removalOperations(context),
     ...musicOperations(context),
     ...videoHistoryOperations(context),
     ...musicHistoryOperations(context),

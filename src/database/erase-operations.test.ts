@@ -9,6 +9,7 @@ import { ScraperMediaEntity } from './entities/scraper-media-entity';
 import { ScraperMediaHistoryEntity } from './entities/scraper-media-history-entity';
 import { ScraperMusicEntity } from './entities/scraper-music-entity';
 import { ScraperMusicFavoriteEntity } from './entities/scraper-music-favorite-entity';
+import { tables } from './schema';
 import { openMemoryDatabase } from './testing/open-memory-database';
 
 const server = (id: string) =>
@@ -87,15 +88,18 @@ it('takes everything of the account away at log-out and keeps what belongs to th
   expect(lines).toEqual(['Successfully deleted all database data']);
 });
 
-it('remembers whose media servers stayed, until the next account adds them itself', async () => {
-  const { repository } = await openFilled();
-  expect(await repository.getConnectionsOfFormerAccounts()).toEqual(new Set());
-  await repository.deleteAllDatabaseData();
-  expect(await repository.getConnectionsOfFormerAccounts()).toEqual(
-    new Set(['jellyfin_j', 'flybull_f']),
-  );
-  await repository.saveJellyfinConnection(server('j'));
-  expect(await repository.getConnectionsOfFormerAccounts()).toEqual(new Set(['flybull_f']));
+it('leaves nothing to the next owner but his own login', async () => {
+  const { repository, database } = await openFilled();
+  host.preferenceValues.set('0123456789abcdef0123456789abcdef', 7);
+  host.preferenceValues.set('sync_last_time_115', 1);
+  await repository.eraseForNextOwner();
+  const filled: string[] = [];
+  for (const { name } of tables) {
+    const rows = await database.connection.query(`SELECT 1 FROM ${name}`);
+    if (rows.length > 0) filled.push(name);
+  }
+  expect(filled).toEqual(['TokenEntity']);
+  expect([...host.preferenceValues.keys()]).toEqual(['115_sort_order']);
 });
 
 it('says that log-out failed, and leaves the login and the user ids for another try', async () => {

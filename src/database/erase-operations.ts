@@ -1,9 +1,12 @@
 import { AppUserIdManager } from '../app/app-user-id-manager';
+import { errorText } from '../base/mask-secrets';
+import { host } from '../host/current';
 import type { DatabaseContext } from './database-context';
-import { FormerConnections } from './former-connections';
+import { tokenTable } from './entities/token-entities';
 import { RemovedFiles } from './removed-files';
+import { tables } from './schema';
 
-/** What belongs to an account leaves the phone with it. */
+/** What belongs to a user leaves the phone with him. */
 export function eraseOperations({ database, log }: DatabaseContext) {
   /** Step by step: what is gone stays gone when a later step fails, and the user can try again. */
   async function erase(): Promise<void> {
@@ -25,8 +28,6 @@ export function eraseOperations({ database, log }: DatabaseContext) {
     });
     await database.zelMediaDetailInfoDao.deleteAll();
 
-    // Before the login goes: no moment may be left in which another account could take them over.
-    await rememberStayingConnections();
     await database.tokenDao.deleteAll();
     await database.refreshToken115Dao.deleteAll();
     await database.refreshTokenBaiduDao.deleteAll();
@@ -35,13 +36,13 @@ export function eraseOperations({ database, log }: DatabaseContext) {
     await database.refreshTokenGuangyaDao.deleteAll();
   }
 
-  async function rememberStayingConnections(): Promise<void> {
-    const jellyfin = await database.jellyfinConnectionDao.getAllConnections();
-    const flybull = await database.flybullConnectionDao.getAllConnections();
-    await FormerConnections.remember([
-      ...jellyfin.map(({ id }) => `jellyfin_${id}`),
-      ...flybull.map(({ id }) => `flybull_${id}`),
-    ]);
+  /** Downloads lie in the app's own folder, where nobody else would ever find them. */
+  async function removeDownloadedFiles(): Promise<void> {
+    for (const { localPath } of await database.downloadTaskDao.getAllDownloadTasks()) {
+      await host()
+        .files.remove(localPath)
+        .catch((error) => log(`A download stays: ${errorText(error)}`));
+    }
   }
 
   return {
@@ -59,6 +60,18 @@ export function eraseOperations({ database, log }: DatabaseContext) {
         log(`Error clearing the user ids: ${error}`),
       );
       log('Successfully deleted all database data');
+    },
+
+    /** Somebody else has logged in: of the last user nothing stays, all or nothing. */
+    async eraseForNextOwner(): Promise<void> {
+      await removeDownloadedFiles();
+      const others = tables.filter((table) => table !== tokenTable);
+      await database.connection.batch(others.map(({ name }) => ({ sql: `DELETE FROM ${name}` })));
+      await Promise.all([
+        AppUserIdManager.forgetAccounts(),
+        RemovedFiles.forget('video'),
+        RemovedFiles.forget('music'),
+      ]);
     },
   };
 }

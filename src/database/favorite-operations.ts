@@ -1,18 +1,13 @@
-import { accountIdOf, tellServer } from './account-report';
 import type { DatabaseContext } from './database-context';
 import type { ScraperMediaFavoriteEntity } from './entities/scraper-media-favorite-entity';
-import type { ScraperMusicEntity } from './entities/scraper-music-entity';
 import type { ScraperMusicFavoriteEntity } from './entities/scraper-music-favorite-entity';
 import { onePerTitle } from './one-per-title';
+import { userReports } from './user-reports';
 
 /** The user's favourites among videos and music. */
-export function favoriteOperations({ database, mirror }: DatabaseContext) {
-  async function report(track: ScraperMusicEntity): Promise<void> {
-    const { path, scraperType } = track;
-    const appUserId = await accountIdOf(track);
-    if (!appUserId || !scraperType) return;
-    tellServer(() => mirror.saveOrUpdateMusicFavorite(path, scraperType, appUserId));
-  }
+export function favoriteOperations(context: DatabaseContext) {
+  const { database } = context;
+  const reports = userReports(context);
 
   return {
     /** One row per title, the latest favourite first. */
@@ -22,8 +17,10 @@ export function favoriteOperations({ database, mirror }: DatabaseContext) {
 
     /** Fails for a file that is a favourite already or not in the library. */
     async insertFavorite(favorite: ScraperMediaFavoriteEntity): Promise<number> {
-      console.log(`insertFavorite: ${favorite.mediaPath}`);
-      return database.scraperMediaFavoriteDao.insertFavorite(favorite);
+      const id = await database.scraperMediaFavoriteDao.insertFavorite(favorite);
+      const media = await database.scraperMediaDao.getScraperMediaByPath(favorite.mediaPath);
+      if (media) reports.liked(media);
+      return id;
     },
 
     /** Leaves out files that are not in the library or are favourites; answers the new ids. */
@@ -38,7 +35,7 @@ export function favoriteOperations({ database, mirror }: DatabaseContext) {
       database.scraperMediaFavoriteDao.replaceSynced(favorites),
 
     async deleteFavoriteByMediaPath(path: string): Promise<void> {
-      tellServer(() => mirror.deleteMediaFavorite(path));
+      reports.unliked(path);
       await database.scraperMediaFavoriteDao.deleteFavoriteByMediaPath(path);
     },
 
@@ -54,8 +51,7 @@ export function favoriteOperations({ database, mirror }: DatabaseContext) {
     async insertMusicFavorite(favorite: ScraperMusicFavoriteEntity): Promise<number> {
       const track = await database.scraperMusicDao.getScraperMusicByPath(favorite.mediaPath);
       if (!track) return 0;
-      // The report is optional: whatever fails in it, the favourite is kept.
-      await report(track).catch(() => undefined);
+      reports.likedMusic(track);
       return database.scraperMusicFavoriteDao.insertFavorite(favorite);
     },
 
@@ -66,7 +62,7 @@ export function favoriteOperations({ database, mirror }: DatabaseContext) {
       database.scraperMusicFavoriteDao.replaceSynced(favorites),
 
     async deleteMusicFavoriteByMediaPath(path: string): Promise<void> {
-      tellServer(() => mirror.deleteMusicFavorite(path));
+      reports.unlikedMusic(path);
       await database.scraperMusicFavoriteDao.deleteFavoriteByMediaPath(path);
     },
 

@@ -84,7 +84,7 @@ describe('video history', () => {
     expect(await repository.getScraperMediaHistoryWithMedia()).toEqual([]);
     await repository.clearAllScraperMediaHistory(true);
     expect(events).toMatchObject([{ type: 1 }, { type: 2 }, { type: 3 }, { type: 3 }]);
-    expect(calls).toEqual(['deleteMediaHistory film 1', 'deleteMediaHistory  2']);
+    expect(calls).toEqual(['deleteMediaHistory film', 'deleteMediaHistory null']);
   });
 
   it('takes over the server’s list, but neither unknown files nor older positions', async () => {
@@ -158,6 +158,6 @@ describe('music history', () => {
     ]);
     await repository.clearAllMusicHistory(true);
     expect(await repository.getAllMusicHistory()).toEqual([]);
-    expect(calls).toEqual(['deleteMusicHistory null 2']);
+    expect(calls).toEqual(['deleteMusicHistory null']);
   });
 });

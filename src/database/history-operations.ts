@@ -1,10 +1,9 @@
 import { HistoryChange, ScraperMediaHistoryUpdatedEvent } from '../app/events';
-import { accountIdOf, tellServer } from './account-report';
-import { DeleteFlag } from './backend-mirror';
 import type { DatabaseContext } from './database-context';
 import type { ScraperMediaEntity } from './entities/scraper-media-entity';
 import type { ScraperMediaHistoryEntity } from './entities/scraper-media-history-entity';
 import type { ScraperMusicHistoryEntity } from './entities/scraper-music-history-entity';
+import { userReports } from './user-reports';
 
 export interface HistoryWithMedia {
   history: ScraperMediaHistoryEntity;
@@ -16,7 +15,9 @@ export interface HistoryWithMedia {
 const ROWS_PER_RECENT_ENTRY = 3;
 
 /** Where the user stopped in each video. */
-export function videoHistoryOperations({ database, fire, mirror }: DatabaseContext) {
+export function videoHistoryOperations(context: DatabaseContext) {
+  const { database, fire } = context;
+  const reports = userReports(context);
   const changed = (change: (typeof HistoryChange)[keyof typeof HistoryChange]) =>
     fire(new ScraperMediaHistoryUpdatedEvent(change));
 
@@ -60,10 +61,12 @@ export function videoHistoryOperations({ database, fire, mirror }: DatabaseConte
       return { history, media: await database.scraperMediaDao.getScraperMediaByPath(path) };
     },
 
-    /** Fails for a file that is not in the library. */
+    /** The user has watched something. Fails for a file that is not in the library. */
     async saveScraperMediaHistory(record: ScraperMediaHistoryEntity): Promise<void> {
       await database.scraperMediaHistoryDao.replaceHistory(record);
       changed(HistoryChange.saved);
+      const media = await database.scraperMediaDao.getScraperMediaByPath(record.mediaPath);
+      if (media) reports.played(media, record);
     },
 
     /** Takes over the server's history; where a file was played here since, ours stays. */
@@ -76,13 +79,13 @@ export function videoHistoryOperations({ database, fire, mirror }: DatabaseConte
     },
 
     async deleteScraperMediaHistory(path: string): Promise<void> {
-      tellServer(() => mirror.deleteMediaHistory(path, DeleteFlag.one));
+      reports.forgotPlayed(path);
       await database.scraperMediaHistoryDao.deleteHistoryByMediaPath(path);
       changed(HistoryChange.deleted);
     },
 
     async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) tellServer(() => mirror.deleteMediaHistory('', DeleteFlag.all));
+      if (syncToServer) reports.forgotPlayed(null);
       await database.scraperMediaHistoryDao.clearAllHistory();
       changed(HistoryChange.cleared);
     },
@@ -90,14 +93,9 @@ export function videoHistoryOperations({ database, fire, mirror }: DatabaseConte
 }
 
 /** Which tracks were played, and when last. */
-export function musicHistoryOperations({ database, mirror }: DatabaseContext) {
-  async function report(mediaPath: string): Promise<void> {
-    const track = await database.scraperMusicDao.getScraperMusicByPath(mediaPath);
-    const appUserId = track && (await accountIdOf(track));
-    if (!appUserId) return;
-    const { musicId, scraperType: type } = track;
-    tellServer(() => mirror.saveOrUpdateMusicHistory({ mediaPath, musicId, type, appUserId }));
-  }
+export function musicHistoryOperations(context: DatabaseContext) {
+  const { database } = context;
+  const reports = userReports(context);
 
   return {
     getAllMusicHistory: () => database.scraperMusicHistoryDao.getAllHistory(),
@@ -107,8 +105,8 @@ export function musicHistoryOperations({ database, mirror }: DatabaseContext) {
 
     /** Fails for a track that is not in the library; answers the new row's id. */
     async saveMusicHistory(record: ScraperMusicHistoryEntity): Promise<number> {
-      // The report is optional: whatever fails in it, the play is kept.
-      await report(record.mediaPath).catch(() => undefined);
+      const track = await database.scraperMusicDao.getScraperMusicByPath(record.mediaPath);
+      if (track) reports.playedMusic(track);
       return database.scraperMusicHistoryDao.replaceHistory(record);
     },
 
@@ -121,12 +119,12 @@ export function musicHistoryOperations({ database, mirror }: DatabaseContext) {
       database.scraperMusicHistoryDao.replaceSynced(records),
 
     async deleteMusicHistoryByMediaPath(path: string): Promise<void> {
-      tellServer(() => mirror.deleteMusicHistory(path, DeleteFlag.one));
+      reports.forgotPlayedMusic(path);
       await database.scraperMusicHistoryDao.deleteHistoryByMediaPath(path);
     },
 
     async clearAllMusicHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) tellServer(() => mirror.deleteMusicHistory(null, DeleteFlag.all));
+      if (syncToServer) reports.forgotPlayedMusic(null);
       await database.scraperMusicHistoryDao.clearAllHistory();
     },
   };

@@ -3,7 +3,6 @@ import { ScraperMediaDeletedEvent } from '../app/events';
 import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
 import { ScraperMediaEntity } from './entities/scraper-media-entity';
 import { ScraperMediaHistoryEntity } from './entities/scraper-media-history-entity';
-import { libraryMemory } from './library-memory';
 import { openMemoryDatabase } from './testing/open-memory-database';
 
 type Values = Partial<ScraperMediaEntity>;
@@ -197,8 +196,7 @@ test("the backend's rows are read strictly, but a whole number is a real one too
   const known = row('115://a', { popularity: 7, voteAverage: 7.5, video: false, mediaId: 3 });
   expect(fromJson(toJson(known))).toEqual(known);
   expect(fromJson({ path: '115://a' })).toEqual(ScraperMediaEntity.create({ path: '115://a' }));
-  libraryMemory.currentLogoUrl = 'http://logo';
-  const told = ScraperMediaEntity.toMap(known);
+  const told = ScraperMediaEntity.toMap(known, 'http://logo');
   expect(told).toMatchObject({ path: '115://a', video: false, tag: null, logoUrl: 'http://logo' });
   expect(Object.keys(told)).toHaveLength(24);
   for (const wrong of [{}, { path: 1 }, { path: 'a', mediaId: '123' }, { path: 'a', video: 1 }]) {

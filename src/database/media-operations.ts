@@ -6,7 +6,7 @@ import type { FileSource } from './file-source';
 import { ZelMediaDetailInfo } from './zel-media-detail-info';
 
 /** The video library. A limit counts files, before they are gathered to one row per title. */
-export function mediaOperations({ database, fire, log, memory, now }: DatabaseContext) {
+export function mediaOperations({ database, fire, log, now }: DatabaseContext) {
   const dao = database.scraperMediaDao;
 
   return {
@@ -36,10 +36,6 @@ export function mediaOperations({ database, fire, log, memory, now }: DatabaseCo
       connectionId: string,
       { limit = -1 } = {},
     ) => dao.getScraperMediaByScraperTypeAndConnectionId(scraperType, connectionId, limit),
-
-    /** What the pages have loaded of a connection's files: one row per title. */
-    getScraperMediaByCollectionId: async (connectionId: string) =>
-      memory.myAllScraperMediaList.filter((media) => media.connectionId === connectionId),
 
     /** Is the folder itself, or anything below it, in the library? */
     hasScraperMediaByPathPattern: (folder: string) => dao.hasScraperMediaByPathPattern(folder),

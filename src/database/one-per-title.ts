@@ -1,4 +1,4 @@
-import { mediaKey } from './library-memory';
+import { mediaKey } from './title-key';
 
 /**
  * Keeps the first row of each film or series, in order. Files without a match have no title in

@@ -1,6 +1,7 @@
 import { appRouter } from '../app/navigator';
 import { EditMediaRoute, MediaDownloadRoute } from '../app/routes';
 import { errorText } from '../base/mask-secrets';
+import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
 import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
@@ -9,10 +10,10 @@ import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 import { isSeries } from './detail-texts';
 import type { MediaDetailState } from './media-detail-state';
 import { getActionOptions, showMoreActionPopup } from './more-menu';
-import { type RemovalServices, removeTitle } from './remove-title';
 import { getMovieVersionName } from './version-names';
 
-interface ActionServices extends RemovalServices {
+interface ActionServices {
+  repository: Pick<DatabaseRepository, 'removeTitle'>;
   favorites: Pick<FavoriteCubit, 'toggleFavorite' | 'clearMessage'>;
 }
 
@@ -94,7 +95,7 @@ export class DetailActions {
   async remove(): Promise<void> {
     const closeBox = showLoadingDialog('正在删除...');
     try {
-      const { count, isReported } = await removeTitle(this.services, this.state.media);
+      const { count, isReported } = await this.services.repository.removeTitle(this.state.media);
       this.close();
       const done = `已删除 ${count} 条相关视频记录`;
       if (isReported) dialogHost.showToast(done);

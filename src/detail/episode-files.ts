@@ -6,11 +6,11 @@ import { runGivingWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
 import { lastSegment } from '../base/paths';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { titleKeyOf } from '../database/title-key';
 import { logcatd } from '../host/log';
 import { EpisodeSeasonParser } from '../recognition/episode-season-parser';
 import type { PageMark, SourceDriver, SourceEntry } from '../sources/source-driver';
 import { isSeries } from './detail-texts';
-import { titleKeyOf } from './title-details';
 
 interface EpisodeSources {
   api: Pick<VelmoraApiService, 'getSeriesMediaInfo'>;

@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite';
+import { titleKeyOf } from '../database/title-key';
 import { Gaps } from '../ui/gaps';
 import { AssetPicture } from '../ui/pictures/asset-picture';
 import { sideways } from '../ui/sideways';
 import { getDateStr, getEpisodeCountStr, getRatingItems } from './detail-texts';
 import styles from './info-block.module.css';
 import type { MediaDetailState } from './media-detail-state';
-import { titleKeyOf } from './title-details';
 
 /** Ratings, date and count, genres and what the file is made of: a centred line for each. */
 export const InfoBlock = observer(({ state }: { state: MediaDetailState }) => {

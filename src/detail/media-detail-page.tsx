@@ -8,12 +8,11 @@ import { ReportUtils } from '../backend/report-utils';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
 import { DatabaseRepository } from '../database/database-repository';
-import { libraryMemory } from '../database/library-memory';
 import { buildMediaItemWidget100 } from '../library/cards/media-cards';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
-import { findSource } from '../sources/sources';
+import { Sources } from '../sources/sources';
 import { cssColor, underWhiteText } from '../ui/pictures/dominant-color';
 import { sideways } from '../ui/sideways';
 import { ActionRow } from './action-row';
@@ -82,10 +81,9 @@ export const MediaDetailPage = definePage(MediaDetailRoute, {
     const services = {
       repository: locator.get(DatabaseRepository),
       api,
-      findEpisodes: episodeFinder({ api, findSource }),
+      findEpisodes: episodeFinder({ api, findSource: locator.get(Sources).find }),
       player: locator.get(VelmoraPlayer),
       library: locator.get(LibraryStore),
-      memory: libraryMemory,
       events: locator.get(AppEventBus),
       favorites,
     };

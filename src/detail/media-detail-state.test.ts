@@ -8,7 +8,6 @@ import { connectTestHost } from '../base/http/http-fixture';
 import { Scope } from '../base/scope';
 import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
-import { createLibraryMemory } from '../database/library-memory';
 import { openMemoryDatabase } from '../database/testing/open-memory-database';
 import { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
 import { type DetailServices, MediaDetailState } from './media-detail-state';
@@ -70,10 +69,9 @@ async function openPage(opened: ScraperMediaEntity, services: Partial<DetailServ
   await repository.saveScraperMediaEntityList([film, better, series, like, unlike]);
   const player = {
     parseMedia: vi.fn(async (_media: ScraperMediaEntity) => streams('3840')),
-    playScraperMedia: vi.fn(async (_media: ScraperMediaEntity) => {}),
+    playScraperMedia: vi.fn(async (_media: ScraperMediaEntity, _logoUrl?: string | null) => {}),
     playScraperMediaOnEpisode: vi.fn(async () => {}),
   };
-  const memory = createLibraryMemory();
   const scope = new Scope();
   const state = new MediaDetailState(
     {
@@ -83,18 +81,17 @@ async function openPage(opened: ScraperMediaEntity, services: Partial<DetailServ
       player,
       favorites: { checkFavoriteStatus: async () => {} },
       library: { media: [series, like, unlike, film], load: async () => {} },
-      memory,
       events,
       ...services,
     },
     opened,
     scope,
   );
-  return { state, repository, player, memory, scope };
+  return { state, repository, player, scope };
 }
 
 test('the page gathers what the library and the backend know of the title', async () => {
-  const { state, repository, memory } = await openPage(film);
+  const { state, repository } = await openPage(film);
   await when(() => state.title.mediaRating !== null && state.title.similarMediaList.length > 0);
   expect(state.title).toMatchObject({
     mediaInfo: { title: '旧城' },
@@ -105,7 +102,6 @@ test('the page gathers what the library and the backend know of the title', asyn
   });
   expect(state.movieVersionList.map(({ path }) => path)).toEqual([film.path, better.path]);
   expect(state.tags).toEqual(['4K']);
-  expect(memory.currentLogoUrl).toBe('logo-zh');
   const seasons = async ({ path }: ScraperMediaEntity) =>
     (await repository.getScraperMediaByPath(path))?.totalSeasons;
   expect(await Promise.all([film, better, series].map(seasons))).toEqual([4, 4, null]);
@@ -134,7 +130,7 @@ test('a title without a logo takes one of the metadata service', async () => {
 test('after a corrected match nothing of the old title is left, nor comes late', async () => {
   let answerLate = (_detail: unknown) => {};
   answers['getMediaDetail 1399'] = new Promise((resolve) => (answerLate = resolve));
-  const { state, repository, memory } = await openPage(film);
+  const { state, repository } = await openPage(film);
   await repository.saveScraperMediaHistory(
     ScraperMediaHistoryEntity.create({ mediaPath: film.path, watchedAt: 1, mediaId: 1399 }),
   );
@@ -150,7 +146,6 @@ test('after a corrected match nothing of the old title is left, nor comes late',
   expect(state.history).toBeNull();
   expect(state.movieVersionList.map(({ path }) => path)).toEqual([film.path]);
   expect(state.tags).toEqual(['4K']);
-  expect(memory.currentLogoUrl).toBeNull();
   expect(await repository.getScraperMediaHistoryWithPath(film.path)).not.toBeNull();
 });
 
@@ -210,7 +205,8 @@ test('a series plays its first episode and tells what is in that file', async ()
   await when(() => state.tags.length > 0);
   expect(player.parseMedia).toHaveBeenCalledWith(series, { thirdPartId: 'e1' });
   expect(await state.play()).toBeNull();
-  expect(player.playScraperMediaOnEpisode).toHaveBeenCalledWith(series, 'e1', 1);
+  const file = expect.objectContaining({ fileId: 'e1', episode: 1 });
+  expect(player.playScraperMediaOnEpisode).toHaveBeenCalledWith(series, file, null);
 });
 
 test('the copy that was watched last goes on, unless another one was picked', async () => {
@@ -228,12 +224,12 @@ test('the copy that was watched last goes on, unless another one was picked', as
   await watched(better.path, 2, 4000);
   await when(() => state.history?.history.watchDuration === 4000);
   await state.play();
-  expect(player.playScraperMedia).toHaveBeenLastCalledWith(state.playedFile);
+  expect(player.playScraperMedia).toHaveBeenLastCalledWith(state.playedFile, state.title.logoUrl);
   expect(state.playedFile.path).toBe(better.path);
 
   await state.onMovieVersionSelected(film);
   await when(() => state.history?.history.watchDuration === 9000);
   await state.play();
-  expect(player.playScraperMedia).toHaveBeenLastCalledWith(state.playedFile);
+  expect(player.playScraperMedia).toHaveBeenLastCalledWith(state.playedFile, state.title.logoUrl);
   expect(state.playedFile.path).toBe(film.path);
 });

@@ -7,7 +7,7 @@ import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import type { HistoryWithMedia } from '../database/history-operations';
-import type { LibraryMemory } from '../database/library-memory';
+import { type TitleKey, titleKeyOf } from '../database/title-key';
 import type { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
 import { logcatd } from '../host/log';
 import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
@@ -28,8 +28,6 @@ import {
   noDetails,
   type TitleApi,
   type TitleDetails,
-  type TitleKey,
-  titleKeyOf,
   titleQuestions,
 } from './title-details';
 
@@ -48,7 +46,6 @@ export interface DetailServices {
   player: Pick<VelmoraPlayer, 'parseMedia' | 'playScraperMedia' | 'playScraperMediaOnEpisode'>;
   favorites: Pick<FavoriteCubit, 'checkFavoriteStatus'>;
   library: Pick<LibraryStore, 'media' | 'load'>;
-  memory: Pick<LibraryMemory, 'currentLogoUrl'>;
   events: AppEventBus;
 }
 
@@ -168,7 +165,6 @@ export class MediaDetailState {
 
   #show(details: Partial<TitleDetails>): void {
     this.title = { ...this.title, ...details };
-    if (details.logoUrl !== undefined) this.services.memory.currentLogoUrl = details.logoUrl;
   }
 
   async #loadOtherLogo(title: TitleKey, step: Step): Promise<void> {
@@ -304,8 +300,6 @@ export class MediaDetailState {
     });
     if (!choice) return null;
     if (choice.kind === 'refusal') return choice.text;
-    // Another page may have been opened since; the player shows this title's logo.
-    this.services.memory.currentLogoUrl = this.title.logoUrl;
     try {
       await this.#start(choice);
       return null;
@@ -317,8 +311,9 @@ export class MediaDetailState {
 
   #start(choice: Exclude<PlayChoice, { kind: 'refusal' }>): Promise<void> {
     const { player } = this.services;
+    const { logoUrl } = this.title;
     return choice.kind === 'file'
-      ? player.playScraperMedia(choice.row)
-      : player.playScraperMediaOnEpisode(choice.row, choice.fileId, choice.episode);
+      ? player.playScraperMedia(choice.row, logoUrl)
+      : player.playScraperMediaOnEpisode(choice.row, choice, logoUrl);
   }
 }

@@ -9,6 +9,7 @@ import type {
 } from '../backend/media-details';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import type { TitleKey } from '../database/title-key';
 import { tmdbImageUrl } from '../ui/pictures/picture-services';
 import { MediaRatingCacheHelper } from './rating-cache';
 
@@ -30,17 +31,6 @@ export const noDetails: TitleDetails = {
   actorList: [],
   similarMediaList: [],
 };
-
-/** A title of the backend. The type belongs to it: film 1399 and series 1399 are two. */
-export interface TitleKey {
-  readonly mediaType: string;
-  readonly mediaId: number;
-}
-
-/** Null for a file without a match: it has no title in common with others. */
-export function titleKeyOf({ mediaType, mediaId }: ScraperMediaEntity): TitleKey | null {
-  return mediaType && mediaId !== null && mediaId > 0 ? { mediaType, mediaId } : null;
-}
 
 export type TitleApi = Pick<
   VelmoraApiService,

@@ -6,7 +6,7 @@ import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperService } from '../scanner/scraper-service';
-import { sourceOf } from '../sources/sources';
+import { Sources } from '../sources/sources';
 import { type ExplorerServices, FolderTrackers } from './explorer-services';
 import { FileExplorerState } from './file-explorer-state';
 import { FileExplorerWidget } from './file-explorer-widget';
@@ -17,7 +17,7 @@ function browsePage(
 ): Page<BrowseArgs & { connectionId?: string }, void, FileExplorerState> {
   return {
     createState(context) {
-      const source = sourceOf(sourceType);
+      const source = locator.get(Sources).of(sourceType);
       const { connectionId = '', isScraper, ...args } = context.args;
       const given = { ...args, isScraper: isScraper || source.hasConnections };
       return new FileExplorerState(source, connectionId, given, services(), context);

@@ -23,16 +23,12 @@ export type ExplorerLibrary = Pick<
   | 'getScraperMediaByPath'
   | 'getScraperMediaHistoryWithPath'
   | 'saveScraperTasks'
-  | 'deleteScraperMediaByPathPattern'
+  | 'removeFromLibrary'
 >;
 
 export type ExplorerBackend = Pick<
   VelmoraApiService,
-  | 'getCollectionList'
-  | 'getMusicCollectionList'
-  | 'addCollection'
-  | 'addMusicCollection'
-  | 'deleteScraperResults'
+  'getCollectionList' | 'getMusicCollectionList' | 'addCollection' | 'addMusicCollection'
 >;
 
 export type ExplorerPlayer = Pick<VelmoraPlayer, 'play' | 'playWithHeader' | 'playScraperMedia'>;

@@ -4,7 +4,11 @@ import type { BrowseArgs } from '../app/routes';
 import { Scope } from '../base/scope';
 import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
-import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
+import {
+  type MemoryDatabase,
+  openMemoryDatabase,
+  silentMirror,
+} from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import type { ScanRequest } from '../scanner/scan-request';
@@ -26,9 +30,11 @@ let reported: unknown[];
 
 beforeEach(async () => {
   setHost(new MemoryHost());
-  memory = await openMemoryDatabase();
-  events = new AppEventBus();
   [scans, tracked, reported] = [[], [], []];
+  events = new AppEventBus();
+  const deleteScraperResults = async (...sent: unknown[]) => void reported.push(sent);
+  const mirror = { ...silentMirror, deleteScraperResults };
+  memory = await openMemoryDatabase({ mirror, fire: (event) => events.fire(event) });
   dialogHost.toasts = [];
 });
 afterEach(() => void vi.restoreAllMocks());
@@ -50,7 +56,6 @@ async function open(args: Partial<BrowseArgs>, source = new MadeUpSource({ folde
       getMusicCollectionList: () => answer(collections),
       addCollection: () => answer(added),
       addMusicCollection: () => answer(added),
-      deleteScraperResults: async (...sent: unknown[]) => void reported.push(sent),
     },
     trackers: {
       trackFolder: async (folder: { folderPath: string; folderName: string }) =>
@@ -131,9 +136,7 @@ test('removal takes a folder with its content out of the library and tells the b
   expect(await memory.repository.getScraperMediaByPath(keys[0]!)).toBeNull();
   expect(await memory.repository.getScraperMediaByPath(keys[1]!)).not.toBeNull();
   expect(deleted).toHaveBeenCalledTimes(1);
-  expect(reported).toMatchObject([
-    [{ scraperType: 'made-up', appUserId: 'c1' }, ['made-up://c1/Films']],
-  ]);
+  expect(reported).toMatchObject([['made-up', 'c1', ['made-up://c1/Films'], 'pathDelete']]);
 });
 
 test('rows tell what the library knows, and again when it has changed', async () => {

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppEventBus, ScraperMediaListUpdatedEvent, ScraperMediaUpdatedEvent } from '../app/events';
 import { Scope } from '../base/scope';
 import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { createLibraryMemory } from '../database/library-memory';
 import { LibraryStore } from './library-store';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] }));
@@ -15,7 +14,7 @@ function storeOver(stored: ScraperMediaEntity[]) {
   const events = new AppEventBus();
   const readAll = vi.fn(async () => [...stored]);
   const scope = new Scope();
-  const library = new LibraryStore(readAll, createLibraryMemory(), events, scope);
+  const library = new LibraryStore(readAll, events, scope);
   return { library, events, readAll, scope };
 }
 

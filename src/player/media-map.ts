@@ -29,7 +29,11 @@ export function parseScraperMedia(map: MediaMap): ScraperMediaEntity {
 }
 
 /** The map of one file of a series: the row's own file stands as the folder around it. */
-export function episodeMap(row: ScraperMediaEntity, episodeId: string): MediaMap {
-  const map = ScraperMediaEntity.toMap(row);
+export function episodeMap(
+  row: ScraperMediaEntity,
+  episodeId: string,
+  logoUrl: string | null = null,
+): MediaMap {
+  const map = ScraperMediaEntity.toMap(row, logoUrl);
   return { ...map, thirdParentId: map.thirdPartId, thirdPartId: episodeId };
 }

@@ -41,12 +41,15 @@ export function playbackStarts(services: PlayerServices, addresses: PlayAddresse
     playWithHeader: (url: string, headers: Readonly<Record<string, unknown>>) =>
       start('play', { url, header: headerText(headers) }),
 
-    playScraperMedia: (row: ScraperMediaEntity) =>
-      startLibraryItem(row, ScraperMediaEntity.toMap(row)),
+    playScraperMedia: (row: ScraperMediaEntity, logoUrl: string | null = null) =>
+      startLibraryItem(row, ScraperMediaEntity.toMap(row, logoUrl)),
 
     /** Plays one file of a season; the row is the season's. */
-    playScraperMediaOnEpisode: (row: ScraperMediaEntity, episodeId: string, episode: number) =>
-      startLibraryItem(row, { ...episodeMap(row, episodeId), episode }),
+    playScraperMediaOnEpisode: (
+      row: ScraperMediaEntity,
+      { fileId, episode }: { fileId: string; episode: number },
+      logoUrl: string | null = null,
+    ) => startLibraryItem(row, { ...episodeMap(row, fileId, logoUrl), episode }),
   };
 }
 

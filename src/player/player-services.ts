@@ -1,4 +1,3 @@
-import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { DatabaseRepository } from '../database/database-repository';
 import { type Host, HostError, type MethodChannel } from '../host/host';
 import type { SourceDriver } from '../sources/source-driver';
@@ -7,7 +6,6 @@ import type { SourceDriver } from '../sources/source-driver';
 export interface PlayerServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel' | 'files'>;
   readonly repository: DatabaseRepository;
-  readonly api: Pick<VelmoraApiService, 'saveOrUpdateMediaHistory'>;
   readonly findSource: (type: string | null) => SourceDriver | null;
 }
 

@@ -3,6 +3,7 @@ import { DownloadStatus, DownloadTaskEntity } from '../database/entities/downloa
 import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
 import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
+import { recordingMirror } from '../database/testing/recording-mirror';
 import { setHost } from '../host/current';
 import { HostError } from '../host/host';
 import { MemoryHost } from '../host/memory-host';
@@ -37,32 +38,28 @@ let source: MadeUpSource;
 let player: VelmoraPlayer;
 /** What the host was told, without the lines for its log. */
 let calls: [method: string, args: unknown][];
-let reports: Record<string, unknown>[];
+/** What the backend was told, which refuses it all. */
+let reports: string[];
 let probe: unknown;
 
 beforeEach(async () => {
   host = new MemoryHost({ files: { '/storage/a.mkv': 'film' } });
   setHost(host);
   calls = [];
-  reports = [];
   probe = '{}';
   host.handle('velmora_player', (method, args) => {
     if (method === 'logd' || method === 'loge') return null;
     calls.push([method, args]);
     return method.startsWith('parse') ? probe : null;
   });
-  store = await openMemoryDatabase();
+  const { mirror, calls: told } = recordingMirror(true);
+  reports = told;
+  store = await openMemoryDatabase({ mirror });
   await store.repository.saveScraperMediaEntityList([film, series]);
   source = new MadeUpSource({ folders: {} });
   player = createVelmoraPlayer({
     host,
     repository: store.repository,
-    api: {
-      saveOrUpdateMediaHistory: async (report) => {
-        reports.push(report);
-        throw new Error('the answer does not matter');
-      },
-    },
     findSource: (type) => (type ? source : null),
   });
 });
@@ -72,7 +69,7 @@ const mapOf = (row: ScraperMediaEntity) => ({ ...ScraperMediaEntity.toMap(row) }
 
 test('plays a library file, or one episode of a series row', async () => {
   await player.playScraperMedia(film);
-  await player.playScraperMediaOnEpisode(series, 'show/3.mkv', 3);
+  await player.playScraperMediaOnEpisode(series, { fileId: 'show/3.mkv', episode: 3 });
   expect(calls).toEqual([
     ['playScraperMedia', mapOf(film)],
     [
@@ -172,7 +169,9 @@ test('a position is kept and reported under the id of its connection', async () 
   await ask('saveHistory', { ...mapOf(film), position: 61_000, duration: 90_000 });
   await expect.poll(() => ask('getHistory', mapOf(film))).toBe(61_000);
   expect(store.events).toHaveLength(1);
-  expect(reports).toMatchObject([
+  const [name, report] = reports[0]!.split(/ (.*)/s);
+  expect([name, JSON.parse(report!)]).toMatchObject([
+    'saveOrUpdateMediaHistory',
     {
       mediaPath: film.path,
       appUserId: 'c1',

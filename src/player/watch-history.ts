@@ -1,7 +1,5 @@
 import { integer, orElse, record, text } from '../base/json-readers';
 import { errorText } from '../base/mask-secrets';
-import { accountIdOf } from '../database/account-report';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
 import { logcate } from '../host/log';
 import { type MediaMap, parseScraperMedia } from './media-map';
@@ -15,8 +13,8 @@ const playedPosition = record({
   thirdPartId: text,
 });
 
-/** Where the user stopped in a video: kept on the phone, and told to the backend. */
-export function watchHistory({ repository, api }: PlayerServices) {
+/** Where the user stopped in a video. */
+export function watchHistory({ repository }: Pick<PlayerServices, 'repository'>) {
   /** Where to go on; a series goes on only with the episode that was watched last. */
   async function getHistory(map: MediaMap): Promise<number> {
     const media = parseScraperMedia(map);
@@ -31,68 +29,27 @@ export function watchHistory({ repository, api }: PlayerServices) {
     try {
       const media = parseScraperMedia(map);
       if (!('position' in map)) return;
+      const { position, duration, episode, thirdPartId } = playedPosition(map);
       const stored = await repository.getScraperMediaByPath(media.path);
-      await Promise.all([saveHere(media, stored, map), report(media, stored, map)].map(logFailure));
+      await repository.saveScraperMediaHistory(
+        ScraperMediaHistoryEntity.create({
+          mediaPath: media.path,
+          watchedAt: Date.now(),
+          watchDuration: position,
+          totalDuration: duration,
+          episode,
+          thirdPartId: stored ? stored.thirdPartId : thirdPartId,
+          episodeThirdPartId: thirdPartId ?? '',
+          season: media.season,
+          mediaId: media.mediaId,
+        }),
+      );
     } catch (error) {
       logcate(`saveHistory error: ${errorText(error)}`);
     }
-  }
-
-  async function saveHere(
-    media: ScraperMediaEntity,
-    stored: ScraperMediaEntity | null,
-    map: MediaMap,
-  ): Promise<void> {
-    const { position, duration, episode, thirdPartId } = playedPosition(map);
-    await repository.saveScraperMediaHistory(
-      ScraperMediaHistoryEntity.create({
-        mediaPath: media.path,
-        watchedAt: Date.now(),
-        watchDuration: position,
-        totalDuration: duration,
-        episode,
-        thirdPartId: stored ? stored.thirdPartId : thirdPartId,
-        episodeThirdPartId: thirdPartId ?? '',
-        season: media.season,
-        mediaId: media.mediaId,
-      }),
-    );
-  }
-
-  /** The backend files positions under the account of their source; the phone's files have none. */
-  async function report(
-    media: ScraperMediaEntity,
-    stored: ScraperMediaEntity | null,
-    map: MediaMap,
-  ): Promise<void> {
-    const appUserId = stored && (await accountIdOf(stored));
-    if (!appUserId) return;
-    const { position, duration, episode, thirdPartId } = playedPosition(map);
-    await api.saveOrUpdateMediaHistory({
-      mediaPath: media.path,
-      appUserId,
-      scraperType: stored.scraperType,
-      thirdPartId: stored.thirdPartId,
-      episodeThirdPartId: thirdPartId,
-      watchedAt: Date.now(),
-      watchDuration: position,
-      totalDuration: duration,
-      watchProgress: 0,
-      deviceInfo: 'phone',
-      episode,
-      allEpisode: 0,
-      episodeName: '',
-      season: media.season,
-      mediaId: media.mediaId,
-      episodeUrl: null,
-    });
   }
 
   return { getHistory, saveHistory };
 }
 
 export type WatchHistory = ReturnType<typeof watchHistory>;
-
-function logFailure(work: Promise<void>): Promise<void> {
-  return work.catch((error) => logcate(`saveHistory error: ${errorText(error)}`));
-}

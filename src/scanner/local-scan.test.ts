@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Standins, startStandins } from '../../standins/index';
 import { AppEventBus } from '../app/events';
 import { fetched, loggedIn } from '../backend/backend-fixture';
+import { Scope } from '../base/scope';
 import { openMemoryDatabase } from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
@@ -36,7 +37,7 @@ test('folders of the phone become a library', async () => {
   const { repository } = await openMemoryDatabase();
   const events = new AppEventBus();
   const media = new ScraperMediaHelper(mediaApi, repository, events);
-  const scanner = new ScraperService({ repository, events, media });
+  const scanner = new ScraperService({ repository, events, media }, new Scope());
 
   const source = new LocalSource(host.files);
   const top = { connectionId: '', thirdPartId: null };

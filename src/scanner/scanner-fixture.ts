@@ -6,6 +6,7 @@ import {
   scraperMedia,
 } from '../backend/title-lookup';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { Scope } from '../base/scope';
 import { openMemoryDatabase } from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
@@ -33,10 +34,11 @@ export async function startTestScanner() {
   });
   events.on(ScraperCompletedEvent, ({ fields }) => completed.push(fields));
 
+  const session = new Scope();
   const backend = new TestBackend();
   const media = new ScraperMediaHelper(backend, repository, events);
-  const scanner = new ScraperService({ events, media, repository });
-  return { backend, completed, events, host, log, media, progress, repository, scanner };
+  const scanner = new ScraperService({ events, media, repository }, session);
+  return { session, backend, completed, events, host, log, media, progress, repository, scanner };
 }
 
 export type TestScanner = Awaited<ReturnType<typeof startTestScanner>>;

@@ -1,6 +1,7 @@
 import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
 import type { ScraperMedia, ScraperMediaItem } from '../backend/title-lookup';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { isCancelled } from '../base/http/http-client';
 import { errorText } from '../base/mask-secrets';
 import { convertToScraperMediaEntity } from '../database/convert-to-scraper-media-entity';
 import type { DatabaseRepository } from '../database/database-repository';
@@ -65,7 +66,7 @@ export class ScraperMediaHelper {
       if (answer.code === 0 && answer.data) return answer.data;
       showFailure(answer.msg);
     } catch (error) {
-      showFailure(errorText(error));
+      showError(error);
     }
     return null;
   }
@@ -100,7 +101,7 @@ export class ScraperMediaHelper {
       await this.#save(rows);
       return true;
     } catch (error) {
-      showFailure(errorText(error));
+      showError(error);
       return false;
     }
   }
@@ -126,7 +127,7 @@ export class ScraperMediaHelper {
       const answer = await ScraperReportHelper.reportScraperResults(this.api, known, source);
       logcatd(`上报服务器刮削结果: ${answer.success} ${answer.msg}`);
     } catch (error) {
-      showFailure(errorText(error));
+      showError(error);
     }
   }
 
@@ -185,6 +186,11 @@ export class ScraperMediaHelper {
 
 function isUnknown({ mediaType }: Pick<ScraperMediaEntity, 'mediaType'>): boolean {
   return mediaType === null || mediaType === 'unknown';
+}
+
+/** What ends with the user's session is no failure. */
+function showError(error: unknown): void {
+  if (!isCancelled(error)) showFailure(errorText(error));
 }
 
 function showFailure(reason: string): void {

@@ -1,27 +1,17 @@
-import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
+import { isDriveType } from '../app/app-user-id-manager';
 import {
   ReportScraperResultsRequest,
   type ReportScraperResultsResponse,
 } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { accountIdOf } from '../database/user-reports';
 import { logcatd } from '../host/log';
 
 type Media = Pick<ScraperMediaEntity, 'scraperType'>;
 export type ReportApi = Pick<VelmoraApiService, 'reportScraperResults' | 'addCollectionMedia'>;
 
 const SHARES = ['webdav', 'samba', 'nfs'];
-
-/** The id under which the backend files a source: of the drive's account, or of the connection. */
-async function getAppUserIdByEntity(
-  media: Media,
-  connectionId: string | null,
-): Promise<string | null> {
-  const type = typeOf(media);
-  logcatd(`获取appUserId，sourceType: ${type}`);
-  if (isDriveType(type)) return AppUserIdManager.getAppUserIdByType(type);
-  return SHARES.includes(type) ? connectionId : null;
-}
 
 /**
  * Tells the backend what the files of one source are, for the user's other devices. Fails when the
@@ -36,7 +26,7 @@ async function reportScraperResults(
   if (!first) return refusal('No entities to report');
   const scraperType = typeOf(first);
   logcatd(`sourceType: ${scraperType}`);
-  const appUserId = await getAppUserIdByEntity(first, connectionId);
+  const appUserId = await accountIdOf({ scraperType, connectionId });
   if (!appUserId) {
     if (collectionId !== null) await addToCollection(api, rows, collectionId);
     return refusal(missingIdMessage(scraperType));
@@ -68,7 +58,7 @@ async function addToCollection(
   await api.addCollectionMedia({ collectionId }, media);
 }
 
-export const ScraperReportHelper = { getAppUserIdByEntity, reportScraperResults };
+export const ScraperReportHelper = { reportScraperResults };
 
 /** The backend knows the film or series of this file. */
 export function isRecognised({ mediaId }: Pick<ScraperMediaEntity, 'mediaId'>): boolean {

@@ -163,6 +163,7 @@ test('a music scan looks for songs, in folders of discs only where the source al
     await new SourceWalk(scanOf(source, ['Music/', 'd.mp3', 'e.mkv'], { contentType: 'music' }), {
       library: at.repository,
       episodes: new EpisodeCacheHelper(at.repository),
+      signal: new AbortController().signal,
       found: ({ path }) => found.push(path),
       listed: () => {},
     }).run();

@@ -1,6 +1,7 @@
 import { type AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
 import { errorText } from '../base/mask-secrets';
+import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
 import { EpisodeCacheHelper } from './episode-cache-helper';
@@ -24,15 +25,35 @@ export interface ScraperServices {
  * and beside it a consumer, which has them recognised batch by batch. Scans may run side by side.
  */
 export class ScraperService {
-  constructor(private readonly services: ScraperServices) {}
+  readonly #running = new Map<ScanRequest, AbortController>();
+
+  /** Scans end with the session. */
+  constructor(
+    private readonly services: ScraperServices,
+    session: Scope,
+  ) {
+    session.add(() => this.stopScans(() => true));
+  }
+
+  /** Ends the scans of what is no longer wanted; their events tell so. */
+  stopScans(isUnwanted: (request: ScanRequest) => boolean): void {
+    for (const [request, control] of this.#running) if (isUnwanted(request)) control.abort();
+  }
 
   /** Ends with the scan and never fails; events tell how far it has come. */
   async startScraping(request: ScanRequest): Promise<void> {
+    const control = new AbortController();
+    this.#running.set(request, control);
+    await this.#run(request, control.signal);
+    this.#running.delete(request);
+  }
+
+  async #run(request: ScanRequest, signal: AbortSignal): Promise<void> {
     const { log, name } = request.source.scan;
     const progress = new ScanProgress(this.services.events);
     try {
       progress.tell('collecting', 0, `开始${name}流式刮削...`);
-      await this.#scan(request, progress);
+      await this.#scan(request, progress, signal);
     } catch (error) {
       logcate((log.failedScan ?? `${name}流式刮削过程出错: `) + errorText(error));
       progress.failedCount++;
@@ -46,15 +67,15 @@ export class ScraperService {
     progress.tell('completed', 1, `${name}刮削完成！${result}`);
   }
 
-  async #scan(request: ScanRequest, progress: ScanProgress): Promise<void> {
+  async #scan(request: ScanRequest, progress: ScanProgress, signal: AbortSignal): Promise<void> {
     // The walk finds songs, but nobody recognises them yet.
     if (request.contentType === 'music') throw new Error('Music cannot be scanned yet');
     const stream = new ItemStream<ScraperMedia>();
     const news = new ScanNews(this.services.events);
     try {
       await Promise.all([
-        this.#find(stream, request, progress),
-        this.#recognise(stream, request, progress, news),
+        this.#find(stream, request, progress, signal),
+        this.#recognise(stream, request, { progress, news, signal }),
       ]);
     } finally {
       news.end();
@@ -62,16 +83,23 @@ export class ScraperService {
   }
 
   /** When the walk breaks off, what it has found is still recognised. */
-  async #find(stream: ItemStream<ScraperMedia>, request: ScanRequest, progress: ScanProgress) {
+  async #find(
+    stream: ItemStream<ScraperMedia>,
+    request: ScanRequest,
+    progress: ScanProgress,
+    signal: AbortSignal,
+  ) {
     const walk = new SourceWalk(request, {
       library: this.services.repository,
       episodes: new EpisodeCacheHelper(this.services.repository),
+      signal,
       found: (item) => stream.push(item),
       listed: (count) => progress.addScanned(count, request.source.scan.listedText),
     });
     try {
       await walk.run();
     } catch (error) {
+      if (signal.aborted) return;
       logcate(request.source.scan.log.failedWalk + errorText(error));
       progress.failedCount++;
     } finally {
@@ -83,18 +111,19 @@ export class ScraperService {
   async #recognise(
     stream: ItemStream<ScraperMedia>,
     request: ScanRequest,
-    progress: ScanProgress,
-    news: ScanNews,
+    scan: { progress: ScanProgress; news: ScanNews; signal: AbortSignal },
   ) {
+    const { progress, news, signal } = scan;
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
     const options = { collectionId, connectionId, onStored: news.add };
     let saving = Promise.resolve();
     for (;;) {
       const batch = await stream.take(BATCH);
-      if (batch.length === 0) break;
+      if (batch.length === 0 || signal.aborted) break;
       const save = await this.services.media.scrapeMedia(batch, source.type, options);
       await saving;
+      if (signal.aborted) break;
       saving = saveBatch(save, batch.length, progress);
     }
     await saving;

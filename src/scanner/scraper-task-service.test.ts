@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
+import { Sources } from '../sources/sources';
 import type { ScanRequest } from './scan-request';
 import { startTestScanner, type TestScanner } from './scanner-fixture';
 import { ScraperTaskService } from './scraper-task-service';
@@ -10,9 +11,8 @@ let tasks: ScraperTaskService;
 beforeEach(async () => {
   at = await startTestScanner();
   scans = [];
-  tasks = new ScraperTaskService(at.repository, {
-    startScraping: async (request) => void scans.push(request),
-  });
+  const scanner = { startScraping: async (request: ScanRequest) => void scans.push(request) };
+  tasks = new ScraperTaskService(at.repository, scanner, new Sources({ host: at.host }).find);
 });
 
 async function save(taskId: string, sourceType: string, fileName: string, status = 'pending') {

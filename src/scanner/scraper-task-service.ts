@@ -2,7 +2,7 @@ import { groupBy } from '../base/group-by';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
 import { logcatd } from '../host/log';
-import { findSource } from '../sources/sources';
+import type { Sources } from '../sources/sources';
 import type { ScraperService } from './scraper-service';
 
 /**
@@ -13,6 +13,7 @@ export class ScraperTaskService {
   constructor(
     private readonly repository: DatabaseRepository,
     private readonly scanner: Pick<ScraperService, 'startScraping'>,
+    private readonly findSource: Sources['find'],
   ) {}
 
   getTasksByTaskId(taskId: string): Promise<ScraperTaskEntity[]> {
@@ -51,7 +52,7 @@ export class ScraperTaskService {
   /** Tasks do not say what the first scan was for: a restart looks for videos. */
   async #rescan(sourceType: string, tasks: readonly ScraperTaskEntity[]): Promise<void> {
     logcatd(`sourceType=${sourceType}`);
-    const source = findSource(sourceType);
+    const source = this.findSource(sourceType);
     if (!source?.restoreEntry) return;
     await this.scanner.startScraping({
       source,

@@ -24,6 +24,8 @@ const CHECKS_AT_ONCE = 50;
 export interface WalkServices {
   readonly library: KnownFilesLibrary;
   readonly episodes: Pick<EpisodeCacheHelper, 'saveEpisodeCache'>;
+  /** Ends the walk. */
+  readonly signal: AbortSignal;
   /** A film, an episode, the folder of a series or a song that is to be recognised. */
   found(item: ScraperMedia): void;
   /** So many entries were listed. */
@@ -94,6 +96,7 @@ export class SourceWalk {
       if (isSeries) await this.#takeSeries(folder, above, entries);
       else await this.#takeEntries(entries, path, 'found');
     } catch (error) {
+      this.services.signal.throwIfAborted();
       if (error instanceof SourceError && error.kind === 'missing') return;
       const { contentType } = this.request;
       const line = this.#rules.log.failedFolder(contentType, { id: folder.thirdPartId, path });
@@ -107,6 +110,7 @@ export class SourceWalk {
     const pages: (readonly SourceEntry[])[] = [];
     let mark: PageMark | null = null;
     do {
+      this.services.signal.throwIfAborted();
       const request = { purpose: 'scan', sort: null, mark, scanned } as const;
       const page = await source.list({ connectionId, thirdPartId }, request);
       pages.push(page.entries);

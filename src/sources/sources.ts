@@ -1,25 +1,34 @@
-import { host } from '../host/current';
+import type { Host } from '../host/host';
 import { LocalSource } from './local/local-source';
 import type { SourceDriver } from './source-driver';
 
-/** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
-const create: Record<string, () => SourceDriver> = {
-  local: () => new LocalSource(host().files),
-};
-
-const created = new Map<string, SourceDriver>();
-
-/** The driver of a source; null for a type that is none. */
-export function findSource(type: string | null | undefined): SourceDriver | null {
-  if (!type || !Object.hasOwn(create, type)) return null;
-  const source = created.get(type) ?? create[type]!();
-  created.set(type, source);
-  return source;
+/** What drivers are made of. They last as long as the user's session. */
+export interface SourceServices {
+  readonly host: Pick<Host, 'files'>;
 }
 
-/** The same where the type is known to be one. */
-export function sourceOf(type: string): SourceDriver {
-  const source = findSource(type);
-  if (!source) throw new Error(`No such source: ${type}`);
-  return source;
+/** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
+const create: Record<string, (services: SourceServices) => SourceDriver> = {
+  local: ({ host }) => new LocalSource(host.files),
+};
+
+export class Sources {
+  readonly #created = new Map<string, SourceDriver>();
+
+  constructor(private readonly services: SourceServices) {}
+
+  /** The driver of a source; null for a type that is none. */
+  readonly find = (type: string | null | undefined): SourceDriver | null => {
+    if (!type || !Object.hasOwn(create, type)) return null;
+    const source = this.#created.get(type) ?? create[type]!(this.services);
+    this.#created.set(type, source);
+    return source;
+  };
+
+  /** The same where the type is known to be one. */
+  of(type: string): SourceDriver {
+    const source = this.find(type);
+    if (!source) throw new Error(`No such source: ${type}`);
+    return source;
+  }
 }

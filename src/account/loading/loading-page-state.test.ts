@@ -18,16 +18,11 @@ function carrierGives(token: unknown): void {
 const start = () => new LoadingPageState(app.services).start();
 const tokenRow = { accessToken: 'a0', refreshToken: 'r0' };
 
-test('a stored token leads to the main page; the name that the account has now follows', async () => {
+test('a stored token leads to the main page', async () => {
   app.tokens.row = tokenRow;
-  app.answers.consumerUserDetailId = { code: 200, data: { nickName: '阿强' } };
   await start();
   expect(app.route).toMatchObject({ name: 'MainRoute', args: { userInfo: { userId: '7' } } });
-  await expect.poll(() => app.services.currentUser.info?.nickName).toBe('阿强');
-
-  app.answers.consumerUserDetailId = 500;
-  await start();
-  expect(app.services.currentUser.info?.nickName).toBe('小美');
+  expect(app.user?.userId).toBe('7');
 });
 
 test('a damaged database has a page of its own: a login could not help', async () => {
@@ -35,7 +30,7 @@ test('a damaged database has a page of its own: a login could not help', async (
   app.answers.oneClickLogin = login;
   app.tokens.row = tokenRow;
   const damage = async () => Promise.reject(new HostError('SQLITE_CORRUPT_INDEX'));
-  app.services.savedMedia.getAllSavedMedia = damage;
+  app.services.sessions.begin = damage;
   await start();
   expect(app.route?.name).toBe('DatabaseFailureRoute');
   app.tokens.getToken = damage;
@@ -84,7 +79,7 @@ test.each<[string, unknown, Answers, string | null]>([
 test('a failure after the login still leaves the loading page', async () => {
   carrierGives('t');
   app.answers.oneClickLogin = login;
-  vi.spyOn(app.services.savedMedia, 'getAllSavedMedia').mockRejectedValue(new Error('disk'));
+  vi.spyOn(app.services.sessions, 'begin').mockRejectedValue(new Error('disk'));
   await start();
   expect([app.route?.name, app.takeToast()]).toEqual(['LoginRoute', '登录失败，请重试']);
 });

@@ -15,14 +15,7 @@ const AGREED = 'has_agreed_to_privacy';
 
 type LoadingServices = Pick<
   AccountServices,
-  | 'tokens'
-  | 'userApi'
-  | 'mediaApi'
-  | 'devices'
-  | 'currentUser'
-  | 'savedMedia'
-  | 'library'
-  | 'player'
+  'tokens' | 'userApi' | 'mediaApi' | 'devices' | 'sessions' | 'player'
 >;
 
 /** Decides where a user goes who opens the app. Every way ends on another page. */

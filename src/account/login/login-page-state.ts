@@ -1,6 +1,6 @@
 import { makeObservable, observable, reaction } from 'mobx';
 import { appRouter } from '../../app/navigator';
-import { MainRoute, WechatBindRoute } from '../../app/routes';
+import { WechatBindRoute } from '../../app/routes';
 import { newLoginRequestInfo, type WechatBindingInfo } from '../../backend/account-records';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
@@ -20,10 +20,7 @@ import { showVerifyingBox } from './verifying-box';
 
 const CODE_LENGTH = 6;
 
-type LoginServices = Pick<
-  AccountServices,
-  'tokens' | 'userApi' | 'mediaApi' | 'api' | 'currentUser' | 'savedMedia' | 'library'
->;
+type LoginServices = Pick<AccountServices, 'tokens' | 'userApi' | 'mediaApi' | 'api' | 'sessions'>;
 
 export class LoginPageState {
   phone = '';
@@ -113,14 +110,13 @@ export class LoginPageState {
   }
 
   async #finishWechat(info: WechatBindingInfo): Promise<void> {
-    const { tokens, mediaApi, currentUser } = this.services;
+    const { tokens, mediaApi } = this.services;
     try {
       await tokens.saveToken(info.accessToken ?? '', info.refreshToken ?? '', info.expiresIn ?? 0);
       const { data } = await mediaApi.getUserInfo();
       if (data.code !== 200) return warn(data.msg || '登录失败');
       if (!data.data) throw new Error('The answer holds no user');
-      currentUser.info = data.data;
-      void appRouter.replaceAll(MainRoute({ userInfo: data.data }));
+      await loginSuccess(data, this.services);
     } catch (error) {
       warn(`登录失败: ${errorText(error)}`);
     }

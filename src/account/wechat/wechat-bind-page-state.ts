@@ -7,10 +7,7 @@ import type { AccountServices } from '../account-services';
 import { loginSuccess } from '../login-success';
 import { PHONE_LENGTH, SmsCode } from '../sms-code';
 
-type BindServices = Pick<
-  AccountServices,
-  'tokens' | 'userApi' | 'mediaApi' | 'api' | 'currentUser' | 'savedMedia' | 'library'
->;
+type BindServices = Pick<AccountServices, 'tokens' | 'mediaApi' | 'api' | 'sessions'>;
 
 /** Gives a WeChat account its phone number; the answer is the login. */
 export class WechatBindPageState {

@@ -3,7 +3,9 @@ import axios, {
   type AxiosInstance,
   type AxiosResponse,
   type InternalAxiosRequestConfig,
+  isCancel,
 } from 'axios';
+import { HostError } from '../../host/host';
 import { parseJson, toJsonText } from '../json';
 import { type Query, queryText } from './addresses';
 import { hostAdapter } from './host-adapter';
@@ -110,4 +112,9 @@ function decodeBody(this: { responseType?: string }, body: unknown): unknown {
 /** The answer that came with a failure, if one did. */
 export function answerOf(error: unknown): HttpAnswer | undefined {
   return error instanceof AxiosError ? error.response : undefined;
+}
+
+/** The request, or the statement for the database, was called off: nobody needs to hear of it. */
+export function isCancelled(error: unknown): boolean {
+  return isCancel(error) || (error instanceof HostError && error.code === 'cancelled');
 }

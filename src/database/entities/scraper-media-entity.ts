@@ -1,5 +1,4 @@
 import * as json from '../../base/json-readers';
-import { libraryMemory } from '../library-memory';
 import { boolean, type ColumnKind, integer, type RowOf, real, Table, text } from '../table';
 
 /** The video library: one row for each scanned file. */
@@ -143,9 +142,12 @@ export const ScraperMediaEntity = {
     return { ...scraperMediaTable.row(row) };
   },
 
-  /** For the host's player; the logo is the one that the detail page loaded last. */
-  toMap(row: ScraperMediaEntity): Record<(typeof playerKeys)[number], unknown> {
-    const values = { ...row, logoUrl: libraryMemory.currentLogoUrl };
+  /** For the host's player, which shows the title's logo. */
+  toMap(
+    row: ScraperMediaEntity,
+    logoUrl: string | null = null,
+  ): Record<(typeof playerKeys)[number], unknown> {
+    const values = { ...row, logoUrl };
     return Object.fromEntries(playerKeys.map((key) => [key, values[key]])) as Record<
       (typeof playerKeys)[number],
       unknown

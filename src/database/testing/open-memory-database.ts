@@ -3,7 +3,6 @@ import type { AppDatabase } from '../app-database';
 import type { BackendMirror } from '../backend-mirror';
 import type { DatabaseContext } from '../database-context';
 import { createDatabaseRepository, type DatabaseRepository } from '../database-repository';
-import { createLibraryMemory } from '../library-memory';
 import { openAppDatabase } from '../open-app-database';
 import { memoryDatabaseDoor } from './memory-database-door';
 
@@ -37,7 +36,6 @@ export function repositoryOver(
     fire: (event) => void events.push(event),
     log: (line) => void lines.push(line),
     mirror: silentMirror,
-    memory: createLibraryMemory(),
     ...overrides,
   };
   const repository = createDatabaseRepository(context);
@@ -50,6 +48,9 @@ export const silentMirror: BackendMirror = {
   deleteMusicHistory: async () => {},
   deleteMediaFavorite: async () => {},
   deleteMusicFavorite: async () => {},
+  saveOrUpdateMediaFavorite: async () => {},
+  saveOrUpdateMediaHistory: async () => {},
+  deleteScraperResults: async () => {},
   saveOrUpdateMusicHistory: async () => {},
   saveOrUpdateMusicFavorite: async () => {},
   deleteResourceLibraryAccount: async () => {},

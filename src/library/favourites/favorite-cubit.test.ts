@@ -6,23 +6,19 @@ import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
 import { FavoriteCubit } from './favorite-cubit';
 
-const api = { saveOrUpdateMediaFavorite: vi.fn() };
-
 beforeEach(() => {
   setHost(new MemoryHost({ preferences: { '115_appUserId': 'u1' } }));
-  vi.resetAllMocks();
-  api.saveOrUpdateMediaFavorite.mockRejectedValue(new Error('offline'));
   vi.spyOn(console, 'log').mockImplementation(() => {});
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 
 async function openFavourites() {
-  const { mirror, calls } = recordingMirror();
+  const { mirror, calls } = recordingMirror(true);
   const { repository } = await openMemoryDatabase({ mirror });
   const row = (scraperType: string, connectionId: string | null = null) =>
     ScraperMediaEntity.create({ path: `${scraperType}://film`, scraperType, connectionId });
   await repository.saveScraperMediaEntityList([row('115'), row('local'), row('samba', 's1')]);
-  return { cubit: new FavoriteCubit(repository, api), repository, calls };
+  return { cubit: new FavoriteCubit(repository), repository, calls };
 }
 
 test('a heart is kept, told to the server, and taken back', async () => {
@@ -36,9 +32,9 @@ test('a heart is kept, told to the server, and taken back', async () => {
     expect(await repository.isFavorite(path)).toBe(true);
   }
   // The server knows nothing of the phone's own files.
-  expect(api.saveOrUpdateMediaFavorite.mock.calls).toEqual([
-    [{ mediaPath: '115://film', appUserId: 'u1', scraperType: '115' }],
-    [{ mediaPath: 'samba://film', appUserId: 's1', scraperType: 'samba' }],
+  expect(calls.splice(0)).toEqual([
+    'saveOrUpdateMediaFavorite 115://film 115 u1',
+    'saveOrUpdateMediaFavorite samba://film samba s1',
   ]);
 
   cubit.clearMessage();

@@ -1,10 +1,7 @@
 import { compareStructural, makeObservable, observableRef } from 'mobx';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
-import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMediaFavoriteEntity } from '../../database/entities/scraper-media-favorite-entity';
-import { ScraperReportHelper } from '../../scanner/scraper-report-helper';
 
 const PRIORITY = 3;
 
@@ -31,9 +28,8 @@ export class FavoriteCubit {
   constructor(
     private readonly repository: Pick<
       DatabaseRepository,
-      'isFavorite' | 'insertFavorite' | 'deleteFavoriteByMediaPath' | 'getScraperMediaByPath'
+      'isFavorite' | 'insertFavorite' | 'deleteFavoriteByMediaPath'
     >,
-    private readonly api: Pick<VelmoraApiService, 'saveOrUpdateMediaFavorite'>,
   ) {
     makeObservable(this, { state: observableRef });
   }
@@ -84,12 +80,6 @@ export class FavoriteCubit {
   async #add(path: string): Promise<void> {
     const favorite = { mediaPath: path, createdAt: Date.now(), priority: PRIORITY };
     await this.repository.insertFavorite(ScraperMediaFavoriteEntity.create(favorite));
-    const media = await this.repository.getScraperMediaByPath(path);
-    if (!media) return;
-    const { scraperType, connectionId } = media;
-    const appUserId = await ScraperReportHelper.getAppUserIdByEntity(media, connectionId);
-    if (!appUserId || !scraperType) return;
-    inBackground(this.api.saveOrUpdateMediaFavorite({ mediaPath: path, appUserId, scraperType }));
   }
 
   #with(changes: readonly (readonly [string, boolean])[]): ReadonlyMap<string, boolean> {

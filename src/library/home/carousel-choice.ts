@@ -1,6 +1,6 @@
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import type { HistoryWithMedia } from '../../database/history-operations';
-import { mediaKey } from '../../database/library-memory';
+import { mediaKey } from '../../database/title-key';
 
 type Rows = readonly ScraperMediaEntity[];
 

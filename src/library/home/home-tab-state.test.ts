@@ -5,7 +5,6 @@ import { Scope } from '../../base/scope';
 import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { ScraperMediaFavoriteEntity } from '../../database/entities/scraper-media-favorite-entity';
 import { ScraperMediaHistoryEntity } from '../../database/entities/scraper-media-history-entity';
-import { createLibraryMemory } from '../../database/library-memory';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
@@ -47,16 +46,9 @@ async function openTab(rows = library, services: Partial<HomeTabServices> = {}) 
   }
   const events = new AppEventBus();
   const scope = new Scope();
-  const favorites = new FavoriteCubit(repository, {
-    saveOrUpdateMediaFavorite: () => Promise.reject(new Error('offline')),
-  });
+  const favorites = new FavoriteCubit(repository);
   const all: HomeTabServices = {
-    library: new LibraryStore(
-      () => repository.getAllScraperMedia(),
-      createLibraryMemory(),
-      events,
-      scope,
-    ),
+    library: new LibraryStore(() => repository.getAllScraperMedia(), events, scope),
     repository,
     events,
     preferences: host.preferences,

@@ -4,7 +4,7 @@ import { isSuccess } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { errorText } from '../../base/mask-secrets';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { mediaKey } from '../../database/library-memory';
+import { mediaKey } from '../../database/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 

@@ -9,7 +9,6 @@ import {
 import { type ListContentArgs, ListContentRoute } from '../../app/routes';
 import { Scope } from '../../base/scope';
 import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { createLibraryMemory } from '../../database/library-memory';
 import { MemoryHost } from '../../host/memory-host';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { LibraryStore } from '../library-store';
@@ -174,7 +173,7 @@ test('what is chosen and shown goes into the collection; film 100 is not series 
 });
 
 test('an empty library is known as such, also when nobody else has loaded it', async () => {
-  const empty = new LibraryStore(async () => [], createLibraryMemory(), events, scope);
+  const empty = new LibraryStore(async () => [], events, scope);
   expect((await openList({}, empty)).shown()).toEqual([]);
 });
 

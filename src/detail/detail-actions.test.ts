@@ -1,8 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { AppEventBus } from '../app/events';
-import { baseResponseInfo } from '../backend/envelope';
 import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { openMemoryDatabase } from '../database/testing/open-memory-database';
+import { openMemoryDatabase, silentMirror } from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import { dialogHost } from '../ui/dialogs/dialog-host';
@@ -37,18 +35,16 @@ beforeEach(() => {
 });
 
 async function openActions(media: ScraperMediaEntity) {
-  const { repository } = await openMemoryDatabase();
-  await repository.saveScraperMediaEntityList([film, ...copies, ...others]);
   const reports: string[] = [];
-  const deleteScraperResults = vi.fn(async (query: { appUserId: unknown }, paths: unknown) => {
-    reports.push(`${query.appUserId} ${paths}`);
-    return { data: baseResponseInfo({}), response: null as never };
+  const deleteScraperResults = vi.fn(async (_type: string, account: string, paths: unknown) => {
+    reports.push(`${account} ${paths}`);
   });
+  const mirror = { ...silentMirror, deleteScraperResults };
+  const { repository } = await openMemoryDatabase({ mirror });
+  await repository.saveScraperMediaEntityList([film, ...copies, ...others]);
   const close = vi.fn();
   const services = {
     repository,
-    api: { deleteScraperResults },
-    events: new AppEventBus(),
     favorites: { toggleFavorite: async () => '', clearMessage: () => {} },
   };
   const state = { media } as MediaDetailState;
@@ -87,7 +83,7 @@ test('a failure closes the loading box and is told', async () => {
   expect(dialogHost.toast?.text).toBe('已删除 5 条相关视频记录，但未能同步到服务器');
   expect(close).toHaveBeenCalledTimes(1);
 
-  services.repository.deleteScraperMediaByPaths = () => Promise.reject(new Error('disk full'));
+  services.repository.removeTitle = () => Promise.reject(new Error('disk full'));
   await actions.remove();
   expect(dialogHost.toast?.text).toBe('删除失败');
   expect(dialogHost.layers).toEqual([]);

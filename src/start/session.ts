@@ -1,0 +1,122 @@
+import { AppEventBus } from '../app/events';
+import { locator } from '../app/locator';
+import type { Sessions } from '../app/sessions';
+import { ApiRepository } from '../backend/api-repository';
+import { createBackend } from '../backend/backend';
+import { CurrentUser } from '../backend/current-user';
+import { createDatabaseMirror } from '../backend/database-mirror';
+import { DeviceLoginManager } from '../backend/device-login-manager';
+import { ReportUtils } from '../backend/report-utils';
+import { UserApiService } from '../backend/user-api-service';
+import type { UserInfo } from '../backend/user-info';
+import { VelmoraApiService } from '../backend/velmora-api-service';
+import { inBackground } from '../base/in-background';
+import { Scope } from '../base/scope';
+import type { AppDatabase } from '../database/app-database';
+import { dataOwner } from '../database/data-owner';
+import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
+import { host } from '../host/current';
+import { logcatd } from '../host/log';
+import { FavoriteCubit } from '../library/favourites/favorite-cubit';
+import { LibraryStore } from '../library/library-store';
+import { RecommendList } from '../main-screen/recommend-list';
+import { createVelmoraPlayer, VelmoraPlayer } from '../player/velmora-player';
+import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
+import { ScraperService } from '../scanner/scraper-service';
+import { ScraperTaskService } from '../scanner/scraper-task-service';
+import { Sources } from '../sources/sources';
+
+/** The sessions of the running app, one after the other; the first belongs to the login pages. */
+export class UserSessions implements Sessions {
+  #scope = new Scope();
+
+  constructor(private readonly database: AppDatabase) {
+    fillRegistry(database, this.#scope);
+  }
+
+  async begin(user: UserInfo): Promise<void> {
+    this.#renew();
+    await dataOwner.claim(user, locator.get(DatabaseRepository));
+    locator.get(CurrentUser).info = user;
+    inBackground(loadNickName());
+    await locator.get(LibraryStore).load();
+  }
+
+  async end(): Promise<void> {
+    const user = locator.get(CurrentUser).info;
+    this.#renew();
+    try {
+      await locator.get(DatabaseRepository).deleteAllDatabaseData();
+    } catch (error) {
+      // He is still logged in, and can try again.
+      locator.get(CurrentUser).info = user;
+      throw error;
+    }
+  }
+
+  #renew(): void {
+    this.#scope.close();
+    this.#scope = new Scope();
+    fillRegistry(this.database, this.#scope);
+  }
+}
+
+/** The account's own server knows the latest name. It may be slow, and nobody waits for a name. */
+async function loadNickName(): Promise<void> {
+  const currentUser = locator.get(CurrentUser);
+  const { data } = await locator.get(UserApiService).requestAccountDetail();
+  if (!currentUser.info || data.code !== 200) return;
+  currentUser.info = { ...currentUser.info, nickName: data.data?.nickName ?? null };
+}
+
+/** Everything of one session: the database first, then the backend, then what stands on both. */
+function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
+  const database = appDatabase.during(scope.signal);
+  const events = new AppEventBus();
+  // The backend keeps its tokens in the database, and the database tells the backend of changes.
+  const tokens = {
+    getToken: () => repository.getToken(),
+    saveToken: (...token: Parameters<DatabaseRepository['saveToken']>) =>
+      repository.saveToken(...token),
+    deleteToken: () => repository.deleteToken(),
+  };
+  const backend = createBackend(tokens, scope.signal);
+  const repository: DatabaseRepository = createDatabaseRepository({
+    database,
+    now: Date.now,
+    fire: (event) => events.fire(event),
+    log: logcatd,
+    mirror: createDatabaseMirror(backend.mediaApi),
+  });
+  const sources = new Sources({ host: host() });
+
+  locator.registerSingleton(AppEventBus, events);
+  locator.registerSingleton(DatabaseRepository, repository);
+  locator.registerSingleton(UserApiService, backend.userApi);
+  locator.registerSingleton(VelmoraApiService, backend.mediaApi);
+  locator.registerSingleton(ApiRepository, backend.apiRepository);
+  locator.registerSingleton(CurrentUser, backend.currentUser);
+  locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);
+  locator.registerSingleton(ReportUtils, backend.reports);
+  locator.registerSingleton(Sources, sources);
+  const scraperMedia = new ScraperMediaHelper(backend.mediaApi, repository, events);
+  locator.registerSingleton(ScraperMediaHelper, scraperMedia);
+  locator.registerLazySingleton(
+    ScraperService,
+    () => new ScraperService({ repository, media: scraperMedia, events }, scope),
+  );
+  locator.registerLazySingleton(
+    ScraperTaskService,
+    () => new ScraperTaskService(repository, locator.get(ScraperService), sources.find),
+  );
+  locator.registerSingleton(
+    VelmoraPlayer,
+    createVelmoraPlayer({ host: host(), repository, findSource: sources.find }),
+  );
+  locator.registerLazySingleton(RecommendList, () => new RecommendList(backend.mediaApi));
+  locator.registerLazySingleton(FavoriteCubit, () => new FavoriteCubit(repository));
+  locator.registerLazySingleton(
+    LibraryStore,
+    () => new LibraryStore(() => repository.getAllScraperMedia(), events, scope),
+  );
+}

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { statfs } from 'node:fs/promises';
+import { connect } from 'node:net';
 import { release } from 'node:os';
 import { join } from 'node:path';
 import { notImplemented } from '../src/host/call-link';
@@ -48,8 +49,9 @@ export function serveDevice(server: HostServer): DeviceControls {
     if (method === 'package') return packageInfo;
     throw notImplemented(method);
   });
-  server.handle('host.network', (method) => {
+  server.handle('host.network', (method, args) => {
     if (method === 'kinds') return network;
+    if (method === 'reaches') return takesConnections(args as TcpPlace);
     throw notImplemented(method);
   });
   server.handle('host.permissions', (method, args) => {
@@ -72,6 +74,25 @@ export function serveDevice(server: HostServer): DeviceControls {
       server.emit('host.network/changes', kinds);
     },
   };
+}
+
+interface TcpPlace {
+  host: string;
+  port: number;
+  timeout: number;
+}
+
+function takesConnections({ host, port, timeout }: TcpPlace): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect({ host, port });
+    const timer = setTimeout(() => finish(false), timeout);
+    const finish = (isOpen: boolean) => {
+      clearTimeout(timer);
+      socket.destroy();
+      resolve(isOpen);
+    };
+    socket.on('connect', () => finish(true)).on('error', () => finish(false));
+  });
 }
 
 function installationId(file: string): string {

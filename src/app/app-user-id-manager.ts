@@ -49,6 +49,10 @@ export const AppUserIdManager = {
     return key ? read<string>(key) : null;
   },
 
+  async setAppUserIdByType(type: DriveType, id: string): Promise<void> {
+    await write(`${type}_appUserId`, id);
+  },
+
   async clearAppUserIdByType(type: string): Promise<void> {
     const key = userIdKey(type);
     if (key) await host().preferences.remove(key);

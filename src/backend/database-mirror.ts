@@ -25,5 +25,6 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
       ]),
     deleteResourceLibraryAccount: (appUserId, type) =>
       api.deleteResourceLibraryAccount({ appUserId, type }),
+    deleteResourceLibraryAccountByType: (type) => api.deleteResourceLibraryAccountByType({ type }),
   };
 }

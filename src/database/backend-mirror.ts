@@ -49,4 +49,5 @@ export interface BackendMirror {
   ): Promise<unknown>;
   /** Drops the server's copy of a source account. */
   deleteResourceLibraryAccount(appUserId: string, type: string): Promise<unknown>;
+  deleteResourceLibraryAccountByType(type: string): Promise<unknown>;
 }

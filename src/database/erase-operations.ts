@@ -5,6 +5,7 @@ import type { DatabaseContext } from './database-context';
 import { tokenTable } from './entities/token-entities';
 import { RemovedFiles } from './removed-files';
 import { tables } from './schema';
+import { UntoldRemovals } from './untold-removals';
 
 /** What belongs to a user leaves the phone with him. */
 export function eraseOperations({ database, log }: DatabaseContext) {
@@ -71,6 +72,7 @@ export function eraseOperations({ database, log }: DatabaseContext) {
         AppUserIdManager.forgetAccounts(),
         RemovedFiles.forget('video'),
         RemovedFiles.forget('music'),
+        UntoldRemovals.forgetAll(),
       ]);
     },
   };

@@ -4,6 +4,8 @@ import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
 import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
+import { NO_DOWNLOADS } from '../sources/accounts/source-kind';
+import { sourceKind } from '../sources/accounts/source-kinds';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
@@ -113,10 +115,8 @@ type Source = Parameters<typeof isSeries>[0];
 
 /** Why the title cannot be downloaded; null when it can. */
 export function refuseDownload(media: Source, episodeCount: number): string | null {
-  const { scraperType } = media;
-  if (scraperType === 'local') return '本地视频无需下载';
-  if (!scraperType || scraperType === 'samba' || scraperType === 'nfs') {
-    return '暂不支持下载该类型的视频';
-  }
+  const kind = sourceKind(media.scraperType);
+  if (!kind) return NO_DOWNLOADS;
+  if (kind.noDownloads) return kind.noDownloads;
   return isSeries(media) && episodeCount === 0 ? '正在加载剧集，请稍后再试' : null;
 }

@@ -62,6 +62,7 @@ function network(channels: ChannelSource): Network {
   const changes = channels.eventChannel('host.network/changes');
   return {
     kinds: () => channel.invoke('kinds'),
+    reaches: (host, port, timeout) => channel.invoke('reaches', { host, port, timeout }),
     onChange: (listener) => changes.listen((event) => listener(event as never)),
   };
 }

@@ -186,6 +186,8 @@ export interface Device {
 export type NetworkKind = 'wifi' | 'mobile' | 'ethernet' | 'vpn' | 'bluetooth' | 'other' | 'none';
 export interface Network {
   kinds(): Promise<NetworkKind[]>;
+  /** Whether a server takes connections at this port, found out within so many milliseconds. */
+  reaches(host: string, port: number, timeout: number): Promise<boolean>;
   onChange(listener: (kinds: NetworkKind[]) => void): Unsubscribe;
 }
 

@@ -35,6 +35,8 @@ export class MemoryHost implements Host {
   readonly fileContents: Map<string, Uint8Array>;
   readonly requests: HttpRequest[] = [];
   networkKinds: NetworkKind[] = ['wifi'];
+  /** Servers that take connections, e.g. "nas:445". */
+  readonly openPorts = new Set<string>();
   permissionStates: Partial<Record<PermissionName, PermissionState>> = {};
 
   readonly files: Files;
@@ -150,7 +152,11 @@ export class MemoryHost implements Host {
       return keyValues(this.secretValues, method, args);
     });
     this.handle('host.device', (method) => (method === 'info' ? deviceInfo : packageInfo));
-    this.handle('host.network', () => this.networkKinds);
+    this.handle('host.network', (method, args) => {
+      if (method === 'kinds') return this.networkKinds;
+      const { host, port } = args as { host: string; port: number };
+      return this.openPorts.has(`${host}:${port}`);
+    });
     this.handle('host.permissions', (_method, args) => {
       return this.permissionStates[(args as { name: PermissionName }).name] ?? 'granted';
     });

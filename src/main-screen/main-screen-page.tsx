@@ -5,6 +5,7 @@ import { appRouter } from '../app/navigator';
 import { definePage, type PageContext } from '../app/page';
 import { ListContentRoute, MainRoute } from '../app/routes';
 import { DeviceLoginManager } from '../backend/device-login-manager';
+import { RecommendList } from '../backend/recommend-list';
 import { ReportUtils } from '../backend/report-utils';
 import { inBackground } from '../base/in-background';
 import { DatabaseRepository } from '../database/database-repository';
@@ -15,6 +16,11 @@ import { HomeTabState } from '../library/home/home-tab-state';
 import { LibraryStore } from '../library/library-store';
 import { ListContentView, listContentServices } from '../library/list/list-content-page';
 import { ListContentState } from '../library/list/list-content-state';
+import {
+  createMediaLibrary,
+  type MediaLibrary,
+  MediaLibraryScreen,
+} from '../my-sources/media-library-screen';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { Unfinished } from '../ui/notice';
 import { Pager } from '../ui/pager';
@@ -22,12 +28,12 @@ import { homeTabServices } from './home-tab-services';
 import styles from './main-screen-page.module.css';
 import { MainScreenState } from './main-screen-state';
 import { NavBar } from './nav-bar';
-import { RecommendList } from './recommend-list';
 
 interface MainScreen {
   screen: MainScreenState;
   home(): HomeTabState;
   library(): ListContentState;
+  sources(): MediaLibrary;
 }
 
 /** By then the first tab is there. */
@@ -58,7 +64,12 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
   // A large library is in order before its tab is opened.
   scope.after(PREPARE_LIST_AFTER, list);
-  return { screen, home: once(() => new HomeTabState(homeTabServices(), scope)), library: list };
+  return {
+    screen,
+    home: once(() => new HomeTabState(homeTabServices(), scope)),
+    library: list,
+    sources: once(() => createMediaLibrary('video', scope)),
+  };
 }
 
 /** A tab's state is made when the tab is first shown, and lives as long as the page. */
@@ -82,7 +93,7 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
           () => <FirstTab state={state} />,
           () => <ListContentView state={state.library()} isUnderBar />,
           () => <Unfinished title="音乐" />,
-          () => <Unfinished title="文件夹" />,
+          () => <MediaLibraryScreen library={state.sources()} contentType="video" />,
           () => <Unfinished title="我的" />,
         ]}
       />

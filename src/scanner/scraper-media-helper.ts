@@ -22,6 +22,8 @@ export interface ScrapeOptions {
   needSaveUnknown?: boolean;
   /** Hears that rows were stored, in place of those who listen to `ScraperMediaUpdatedEvent`. */
   onStored?: () => void;
+  /** Aborted when the source was removed: then nothing of it is stored any more. */
+  signal?: AbortSignal;
 }
 
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
@@ -77,28 +79,32 @@ export class ScraperMediaHelper {
     scraperType: string,
     options: ScrapeOptions,
   ): Promise<boolean> {
-    const { collectionId = null, connectionId = null, needSaveUnknown = true } = options;
+    const { collectionId = null, connectionId = null, needSaveUnknown = true, signal } = options;
     const { onStored = () => this.events.fire(new ScraperMediaUpdatedEvent()) } = options;
     const log = new LogLines();
     const toRow = (item: Omit<ScraperMediaItem, 'scraperType' | 'connectionId'>) =>
       convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), log.add);
 
     const rows = found?.map(toRow);
-    const isSaved = rows !== undefined && (await this.#isSaved(rows));
+    const isSaved = rows !== undefined && (await this.#isSaved(rows, signal));
+    if (signal?.aborted) return false;
     if (isSaved) {
       onStored();
       await this.#report(rows, { collectionId, connectionId });
     } else if (needSaveUnknown) {
-      await this.#save(items.map((item) => toRow({ ...item, mediaResult: null })));
+      await this.#save(
+        items.map((item) => toRow({ ...item, mediaResult: null })),
+        signal,
+      );
       onStored();
     }
     log.write();
     return isSaved;
   }
 
-  async #isSaved(rows: readonly ScraperMediaEntity[]): Promise<boolean> {
+  async #isSaved(rows: readonly ScraperMediaEntity[], signal?: AbortSignal): Promise<boolean> {
     try {
-      await this.#save(rows);
+      await this.#save(rows, signal);
       return true;
     } catch (error) {
       showError(error);
@@ -107,7 +113,7 @@ export class ScraperMediaHelper {
   }
 
   /** What the library knows about a file is not lost when the backend does not know it this time. */
-  async #save(rows: readonly ScraperMediaEntity[]): Promise<void> {
+  async #save(rows: readonly ScraperMediaEntity[], signal?: AbortSignal): Promise<void> {
     const unclear = rows.filter(isUnknown).map(({ path }) => path);
     const stored = unclear.length > 0 ? await this.repository.getMediaTypesByPath(unclear) : null;
     // The user may have removed a file while the backend was asked about it.
@@ -115,6 +121,7 @@ export class ScraperMediaHelper {
     const isNews = (row: ScraperMediaEntity) =>
       !isRemoved(row.path) &&
       (!isUnknown(row) || isUnknown({ mediaType: stored?.get(row.path) ?? null }));
+    if (signal?.aborted) return;
     await this.repository.saveScraperMediaEntityList(rows.filter(isNews));
   }
 

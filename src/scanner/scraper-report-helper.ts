@@ -1,4 +1,3 @@
-import { isDriveType } from '../app/app-user-id-manager';
 import {
   ReportScraperResultsRequest,
   type ReportScraperResultsResponse,
@@ -7,11 +6,10 @@ import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
 import { accountIdOf } from '../database/user-reports';
 import { logcatd } from '../host/log';
+import { sourceKind } from '../sources/accounts/source-kinds';
 
 type Media = Pick<ScraperMediaEntity, 'scraperType'>;
 export type ReportApi = Pick<VelmoraApiService, 'reportScraperResults' | 'addCollectionMedia'>;
-
-const SHARES = ['webdav', 'samba', 'nfs'];
 
 /**
  * Tells the backend what the files of one source are, for the user's other devices. Fails when the
@@ -32,12 +30,10 @@ async function reportScraperResults(
     return refusal(missingIdMessage(scraperType));
   }
 
-  // These two drives have always been filed under their account's id.
-  const filedByAccount = scraperType === '123' || scraperType === 'guangya';
-  const source = { connectionId: filedByAccount ? appUserId : connectionId || appUserId };
+  const account = { connectionId: appUserId };
   const records = rows
     .filter(isRecognised)
-    .map((row) => ReportScraperResultsRequest.fromScraperMediaEntity(row, source));
+    .map((row) => ReportScraperResultsRequest.fromScraperMediaEntity(row, account));
   const query = { scraperType, appUserId, collectionId };
   return (await api.reportScraperResults(query, records)).data;
 }
@@ -70,8 +66,9 @@ function typeOf({ scraperType }: Media): string {
 }
 
 function missingIdMessage(type: string): string {
-  if (isDriveType(type)) return `No ${type} app user id`;
-  return SHARES.includes(type) ? `No ${type} connection id` : 'No app user id';
+  const family = sourceKind(type)?.family;
+  if (family === 'drive') return `No ${type} app user id`;
+  return family === 'share' ? `No ${type} connection id` : 'No app user id';
 }
 
 function refusal(msg: string): ReportScraperResultsResponse {

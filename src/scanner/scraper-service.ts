@@ -116,7 +116,7 @@ export class ScraperService {
     const { progress, news, signal } = scan;
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
-    const options = { collectionId, connectionId, onStored: news.add };
+    const options = { collectionId, connectionId, onStored: news.add, signal };
     let saving = Promise.resolve();
     for (;;) {
       const batch = await stream.take(BATCH);

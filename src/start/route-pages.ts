@@ -21,8 +21,7 @@ const pages: Record<string, PageCode> = {
     (await import('../account/devices/login-device-manage-page')).LoginDeviceManagePage,
   ListContentRoute: async () => (await import('../library/list/list-content-page')).ListContentPage,
   MediaDetailRoute: async () => (await import('../detail/media-detail-page')).MediaDetailPage,
-  AddDeviceRoute: async () =>
-    (await import('../main-screen/add-source/add-device-page')).AddDevicePage,
+  AddDeviceRoute: async () => (await import('../my-sources/add-device-page')).AddDevicePage,
   LocalFileShowRoute: async () => (await import('../explorer/browse-pages')).LocalFileShowPage,
   CheckRightRoute: async () =>
     (await import('../main-screen/permission/check-right-page')).CheckRightPage,

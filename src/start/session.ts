@@ -6,6 +6,7 @@ import { createBackend } from '../backend/backend';
 import { CurrentUser } from '../backend/current-user';
 import { createDatabaseMirror } from '../backend/database-mirror';
 import { DeviceLoginManager } from '../backend/device-login-manager';
+import { RecommendList } from '../backend/recommend-list';
 import { ReportUtils } from '../backend/report-utils';
 import { UserApiService } from '../backend/user-api-service';
 import type { UserInfo } from '../backend/user-info';
@@ -19,11 +20,12 @@ import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
-import { RecommendList } from '../main-screen/recommend-list';
 import { createVelmoraPlayer, VelmoraPlayer } from '../player/velmora-player';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import { ScraperService } from '../scanner/scraper-service';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
+import { MediaSourceAvailabilityService } from '../sources/accounts/media-source-availability-service';
+import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
 
 /** The sessions of the running app, one after the other; the first belongs to the login pages. */
@@ -39,6 +41,7 @@ export class UserSessions implements Sessions {
     await dataOwner.claim(user, locator.get(DatabaseRepository));
     locator.get(CurrentUser).info = user;
     inBackground(loadNickName());
+    inBackground(locator.get(DatabaseRepository).dropRemovedDrives());
     await locator.get(LibraryStore).load();
   }
 
@@ -113,6 +116,19 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     VelmoraPlayer,
     createVelmoraPlayer({ host: host(), repository, findSource: sources.find }),
   );
+  locator.registerLazySingleton(
+    MediaSourceAvailabilityService,
+    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network),
+  );
+  locator.registerLazySingleton(SourceRemoval, () => {
+    const stopScans = (type: string, connection: string) =>
+      locator
+        .get(ScraperService)
+        .stopScans(
+          ({ source, connectionId }) => source.type === type && connectionId === connection,
+        );
+    return new SourceRemoval({ repository, events, stopScans });
+  });
   locator.registerLazySingleton(RecommendList, () => new RecommendList(backend.mediaApi));
   locator.registerLazySingleton(FavoriteCubit, () => new FavoriteCubit(repository));
   locator.registerLazySingleton(

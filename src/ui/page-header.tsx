@@ -5,12 +5,14 @@ import styles from './page-header.module.css';
 interface PageHeaderProps {
   title: ReactNode;
   onBack?: () => void;
+  /** In place of the way back: what a tab of the main page is. */
+  label?: string;
   /** At the right end, over the free half of the bar. */
   children?: ReactNode;
 }
 
 /** The bar of a page: the way back, a centred title, and the page's actions. */
-export const PageHeader = ({ title, onBack, children }: PageHeaderProps) => (
+export const PageHeader = ({ title, onBack, label, children }: PageHeaderProps) => (
   <header className={styles.header}>
     <div className={styles.side}>
       {onBack && (
@@ -18,6 +20,7 @@ export const PageHeader = ({ title, onBack, children }: PageHeaderProps) => (
           <ArrowBackIosNew fontSize="small" />
         </button>
       )}
+      {label && <span className={styles.label}>{label}</span>}
     </div>
     <h1 className={styles.title}>{title}</h1>
     <div className={styles.side}>{children}</div>

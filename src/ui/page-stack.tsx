@@ -48,7 +48,7 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
   return (
     <section
       className={names.filter(Boolean).join(' ')}
-      data-route={entry.route.name ?? undefined}
+      data-route={entry.route.name ?? ''}
       inert={covered || phase === 'leaving'}
       onAnimationEnd={settle}
       onClickCapture={ignoreWhileMoving}

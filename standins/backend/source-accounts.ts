@@ -99,7 +99,7 @@ export class SourceAccounts {
     if (!account) return refusal('账号不存在', 404);
     const old = JSON.parse(account.configInfo ?? '{}') as Partial<DriveToken>;
     const token = this.#tokens.renew(type, old.refresh_token ?? '');
-    if (!token) return refusal('授权已过期，请重新登录', 403);
+    if (!token) return success(type === 'guangya' ? guangyaRefusal : driveRefusal);
     const configInfo = JSON.stringify({ ...old, ...token });
     this.store.put('source-account', userId, keyOf(account), { ...account, configInfo });
     return success(type === 'guangya' ? token : { state: 1, code: 0, message: '', data: token });
@@ -139,13 +139,7 @@ export class SourceAccounts {
       case '115':
         return token
           ? { state: 1, code: 0, message: '', data: token, error: '', errno: 0 }
-          : {
-              state: 0,
-              code: 40140116,
-              message: '授权已过期',
-              error: '授权已过期',
-              errno: 40140116,
-            };
+          : driveRefusal;
       case 'aliyun':
         return token ? { ...token, token_type: 'Bearer', scope: 'user:base,file:all:read' } : {};
       case 'baidu':
@@ -153,14 +147,22 @@ export class SourceAccounts {
           ? { ...token, scope: 'basic netdisk', session_key: '', session_secret: '' }
           : {};
       case 'guangya':
-        return token
-          ? { token_type: 'Bearer', ...token, sub: 'guangya-user' }
-          : { error: 'invalid_grant', error_description: 'state is unknown' };
+        return token ? { token_type: 'Bearer', ...token, sub: 'guangya-user' } : guangyaRefusal;
       default:
         return token ?? {};
     }
   }
 }
+
+/** How the drives say that a login no longer holds; the backend passes it on. */
+const driveRefusal = {
+  state: 0,
+  code: 40140116,
+  message: '授权已过期',
+  error: '授权已过期',
+  errno: 40140116,
+};
+const guangyaRefusal = { error: 'invalid_grant', error_description: 'the grant has expired' };
 
 function keyOf({ type, appUserId }: Pick<SourceAccount, 'type' | 'appUserId'>): string {
   return `${type}/${appUserId}`;

@@ -11,15 +11,15 @@ import type { RowOf, Table } from '../table';
 
 export const tokenDao = (connection: Connection) => singleRowDao(connection, tokenTable);
 export const refreshToken115Dao = (connection: Connection) =>
-  singleRowDao(connection, refreshToken115Table);
+  driveTokenDao(connection, refreshToken115Table);
 export const refreshToken123Dao = (connection: Connection) =>
-  singleRowDao(connection, refreshToken123Table);
+  driveTokenDao(connection, refreshToken123Table);
 export const refreshTokenGuangyaDao = (connection: Connection) =>
-  singleRowDao(connection, refreshTokenGuangyaTable);
+  driveTokenDao(connection, refreshTokenGuangyaTable);
 export const refreshTokenAliyunDao = (connection: Connection) =>
-  singleRowDao(connection, refreshTokenAliyunTable);
+  driveTokenDao(connection, refreshTokenAliyunTable);
 export const refreshTokenBaiduDao = (connection: Connection) =>
-  singleRowDao(connection, refreshTokenBaiduTable);
+  driveTokenDao(connection, refreshTokenBaiduTable);
 
 /** Each login has a table of its own with one row at most. */
 // biome-ignore lint/suspicious/noExplicitAny: a table of any columns
@@ -35,6 +35,28 @@ function singleRowDao<T extends Table<any>>(connection: Connection, table: T) {
 
     deleteAll: async () => {
       await connection.run(deleteAll);
+    },
+  };
+}
+
+type DriveTokenTable =
+  | typeof refreshToken115Table
+  | typeof refreshToken123Table
+  | typeof refreshTokenGuangyaTable
+  | typeof refreshTokenAliyunTable
+  | typeof refreshTokenBaiduTable;
+
+function driveTokenDao<T extends DriveTokenTable>(connection: Connection, table: T) {
+  const time = table.columns.find(({ field }) => field === 'updateTime')!.name;
+  return {
+    ...singleRowDao(connection, table),
+
+    /** Writes over this very login; one that was removed meanwhile stays removed. */
+    renewToken: async (old: RowOf<T>, renewed: Partial<RowOf<T>>) => {
+      const { sql, params = [], protect } = table.update({ ...old, ...renewed } as never);
+      const isSame = `${time} = ?${params.length + 1}`;
+      const given = [...params, old.updateTime as number];
+      await connection.run({ sql: `${sql} AND ${isSame}`, params: given, protect });
     },
   };
 }

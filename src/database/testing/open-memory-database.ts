@@ -54,4 +54,5 @@ export const silentMirror: BackendMirror = {
   saveOrUpdateMusicHistory: async () => {},
   saveOrUpdateMusicFavorite: async () => {},
   deleteResourceLibraryAccount: async () => {},
+  deleteResourceLibraryAccountByType: async () => {},
 };

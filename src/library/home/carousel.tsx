@@ -4,6 +4,7 @@ import type { ScraperMediaEntity } from '../../database/entities/scraper-media-e
 import { getMediaName } from '../../database/title-names';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
 import { sideways } from '../../ui/sideways';
+import { turnSlides } from '../../ui/turn-slides';
 import styles from './carousel.module.css';
 import { slideInfo } from './home-texts';
 
@@ -58,12 +59,7 @@ export function Carousel({ items, onOpen, header }: CarouselProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever moved the slides, the next one waits its full time
   useEffect(() => {
     if (!embla || isStill || items.length < 2) return;
-    const timer = setInterval(() => {
-      const isHeld = embla.internalEngine().dragHandler.pointerDown();
-      const isSeen = embla.rootNode().checkVisibility({ visibilityProperty: true });
-      if (isSeen && !isHeld) embla.scrollNext();
-    }, PERIOD);
-    return () => clearInterval(timer);
+    return turnSlides(embla, PERIOD);
   }, [embla, isStill, items, index]);
 
   const open = (media: ScraperMediaEntity) => {

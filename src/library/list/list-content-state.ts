@@ -11,6 +11,7 @@ import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import type { Preferences } from '../../host/host';
+import { sourceKind } from '../../sources/accounts/source-kinds';
 import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import type { LibraryStore } from '../library-store';
 import { CollectionPicker } from './collection-picker';
@@ -24,7 +25,6 @@ const ORDER_KEY = 'list_sort_order';
 const REST = 30_000;
 /** The first cards are there by then. */
 const PREPARE_AFTER = 1000;
-const SHARES = ['samba', 'nfs', 'webdav'];
 
 export interface ListContentServices {
   library: Pick<LibraryStore, 'media' | 'isLoaded' | 'load'>;
@@ -112,7 +112,7 @@ export class ListContentState {
     const { mediaType, scraperType, connectionId } = this.args;
     if (scraperType === null)
       return (media) => mediaType === 'all' || media.mediaType === mediaType;
-    const isOneShare = SHARES.includes(scraperType) && connectionId !== null;
+    const isOneShare = sourceKind(scraperType)?.family === 'share' && connectionId !== null;
     return (media) =>
       media.scraperType === scraperType && (!isOneShare || media.connectionId === connectionId);
   }

@@ -34,7 +34,7 @@ export function showMenu<Result>(
 
 /** Ends flush with the button on the side of the screen where the button is. */
 function placeAt(anchor: HTMLElement, side: 'above' | 'below'): CSSProperties {
-  const page = (anchor.closest('section') ?? document.body).getBoundingClientRect();
+  const page = (anchor.closest('[data-route]') ?? document.body).getBoundingClientRect();
   const button = anchor.getBoundingClientRect();
   const left = button.left - page.left;
   const right = page.right - button.right;

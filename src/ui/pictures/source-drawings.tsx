@@ -1,3 +1,6 @@
+import EditIcon from '@mui/icons-material/EditOutlined';
+import AddToLibraryIcon from '@mui/icons-material/LibraryAddOutlined';
+import LeaveIcon from '@mui/icons-material/LogoutRounded';
 import type { ReactNode } from 'react';
 
 /** A source is a plain badge with its letters; each kind has a colour of its own. */
@@ -42,6 +45,12 @@ export const sourceDrawings: Record<string, ReactNode> = {
         fill="#fff"
       />
     </>
+  ),
+  'assets/images/ic_export.png': <AddToLibraryIcon component="g" />,
+  'assets/images/ic_logout.png': <LeaveIcon component="g" />,
+  'assets/images/ic_edit.png': <EditIcon component="g" />,
+  'assets/images/ic_folder_success.png': (
+    <path d="M20 6h-8l-2-2H4c-1.100 0-2 .9-2 2v12c0 1.100.9 2 2 2h16c1.100 0 2-.9 2-2V8c0-1.100-.9-2-2-2zm0 12H4V6h5.170l2 2H20zM8.200 13l1.350-1.350L11.200 13.300l3.850-3.850L16.400 10.800l-5.200 5.200z" />
   ),
   'assets/images/icon_115.png': badge('115', 255),
   'assets/images/ic_baidu.png': badge('百', 285),

@@ -1,18 +1,33 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { observer } from 'mobx-react-lite';
-import { locator } from '../../app/locator';
-import { appRouter } from '../../app/navigator';
-import { definePage, type PageContext } from '../../app/page';
-import { AddDeviceRoute, type ContentType, WebRoute } from '../../app/routes';
-import { CurrentUser } from '../../backend/current-user';
-import { inBackground } from '../../base/in-background';
-import { PageHeader } from '../../ui/page-header';
-import { AssetPicture } from '../../ui/pictures/asset-picture';
-import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
+import { locator } from '../app/locator';
+import { appRouter } from '../app/navigator';
+import { definePage, type PageContext } from '../app/page';
+import { AddDeviceRoute, type ContentType, WebRoute } from '../app/routes';
+import { CurrentUser } from '../backend/current-user';
+import { inBackground } from '../base/in-background';
+import type { SourceFamily } from '../sources/accounts/source-kind';
+import { sourceKinds } from '../sources/accounts/source-kinds';
+import { PageHeader } from '../ui/page-header';
+import { AssetPicture } from '../ui/pictures/asset-picture';
+import { CachedImageWidget } from '../ui/pictures/cached-image-widget';
 import styles from './add-device-page.module.css';
-import { sourceGroups } from './source-kinds';
+import { addSource } from './open-source';
 
 type Context = PageContext<{ contentType: ContentType }>;
+
+const groups: { title: string; families: SourceFamily[] }[] = [
+  { title: '本地存储', families: ['phone'] },
+  { title: '网盘存储', families: ['drive'] },
+  { title: '网络存储', families: ['share', 'server'] },
+];
+
+/** Nobody scans a media server for songs. */
+function kindsOf(families: readonly SourceFamily[], contentType: ContentType) {
+  return sourceKinds.filter(
+    ({ family }) => families.includes(family) && !(family === 'server' && contentType === 'music'),
+  );
+}
 
 /** Every kind of source that can be added. */
 const AddDeviceView = ({ state: { args, close } }: { state: Context }) => (
@@ -22,19 +37,19 @@ const AddDeviceView = ({ state: { args, close } }: { state: Context }) => (
       onBack={() => close()}
     />
     <div className={styles.list}>
-      {sourceGroups(args.contentType).map(({ title, kinds }) => (
+      {groups.map(({ title, families }) => (
         <section key={title}>
           <h2>{title}</h2>
           <div className={styles.group}>
-            {kinds.map(({ label, icon, open }) => (
+            {kindsOf(families, args.contentType).map((kind) => (
               <button
-                key={label}
+                key={kind.type}
                 type="button"
                 className={styles.entry}
-                onClick={() => inBackground(Promise.resolve(open(args.contentType)))}
+                onClick={() => inBackground(addSource(kind, args.contentType))}
               >
-                <AssetPicture name={icon} size={24} />
-                <span>{label}</span>
+                <AssetPicture name={kind.icon} size={24} />
+                <span>{kind.label}</span>
                 <ChevronRight />
               </button>
             ))}

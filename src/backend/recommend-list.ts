@@ -1,5 +1,5 @@
-import type { RecommendEntity } from '../backend/recommendations';
-import type { VelmoraApiService } from '../backend/velmora-api-service';
+import type { RecommendEntity, RecommendItem } from './recommendations';
+import type { VelmoraApiService } from './velmora-api-service';
 
 /** The backend's recommendations, for the pages that have a place for them. */
 export class RecommendList {
@@ -11,5 +11,9 @@ export class RecommendList {
   async load(): Promise<void> {
     const { data: answer } = await this.api.getRecommendList({ deviceType: 'phone' });
     if (answer.code === 200 && answer.data) this.places = answer.data;
+  }
+
+  itemsOf(position: 'phoneFileLibrary' | 'phoneMine' | 'phoneWelfareCenter'): RecommendItem[] {
+    return this.places.findLast((place) => place.position === position)?.items ?? [];
   }
 }

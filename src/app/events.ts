@@ -2,10 +2,14 @@ import type { Unsubscribe } from '../host/host';
 
 export type ScraperProgressType = 'collecting' | 'scraping' | 'completed' | 'error';
 
+/** Films or songs: what a scan looks for. */
+export type ScannedContent = 'video' | 'music';
+
 /** A step of a running scan, for the scan indicators. `progress` runs from 0 to 1. */
 export class ScraperProgressEvent {
   constructor(
     readonly fields: {
+      contentType: ScannedContent;
       message: string;
       scannedCount: number;
       successCount: number;
@@ -17,7 +21,12 @@ export class ScraperProgressEvent {
 
 export class ScraperCompletedEvent {
   constructor(
-    readonly fields: { processedCount: number; successCount: number; failedCount: number },
+    readonly fields: {
+      contentType: ScannedContent;
+      processedCount: number;
+      successCount: number;
+      failedCount: number;
+    },
   ) {}
 }
 
@@ -84,6 +93,25 @@ export class AppEventBus {
     queueMicrotask(() => {
       for (const listener of listeners) if (listener.active) deliver(listener, event);
     });
+  }
+
+  /** What a scan for this content tells; pages of films hear nothing of songs. */
+  onScan(
+    contentType: ScannedContent,
+    listeners: {
+      progress?(event: ScraperProgressEvent): void;
+      completed?(event: ScraperCompletedEvent): void;
+    },
+  ): Unsubscribe {
+    const isWanted = ({ fields }: { fields: { contentType: ScannedContent } }) =>
+      fields.contentType === contentType;
+    const ends = [
+      this.on(ScraperProgressEvent, (event) => isWanted(event) && listeners.progress?.(event)),
+      this.on(ScraperCompletedEvent, (event) => isWanted(event) && listeners.completed?.(event)),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
   }
 
   on<T extends AppEvent>(type: EventType<T>, run: (event: T) => void): Unsubscribe {

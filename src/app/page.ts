@@ -23,7 +23,7 @@ export interface PageContext<Args = unknown, Result = unknown> {
  * route is pushed and closes its scope when the route leaves the stack.
  */
 export interface Page<Args = never, Result = unknown, State = unknown> {
-  createState(context: PageContext<Args, Result>): State;
+  readonly createState: (context: PageContext<Args, Result>) => State;
   view: ComponentType<{ state: State }>;
   /** Dark behind the status bar, whose signs must then be light. Asked again when the state changes. */
   isDarkAtTop?(state: State): boolean;

@@ -9,7 +9,8 @@ import type { ScraperMediaEntity } from '../database/entities/scraper-media-enti
 import { titleKeyOf } from '../database/title-key';
 import { logcatd } from '../host/log';
 import { EpisodeSeasonParser } from '../recognition/episode-season-parser';
-import type { PageMark, SourceDriver, SourceEntry } from '../sources/source-driver';
+import type { SourceDriver, SourceEntry } from '../sources/source-driver';
+import { readWholeFolder } from '../sources/whole-folder';
 import { isSeries } from './detail-texts';
 
 interface EpisodeSources {
@@ -74,13 +75,7 @@ function createSingleEpisodeFromPath(row: ScraperMediaEntity): Episode {
 
 async function listVideos(source: SourceDriver, row: ScraperMediaEntity): Promise<SourceEntry[]> {
   const folder = { connectionId: row.connectionId ?? '', thirdPartId: row.thirdPartId };
-  const videos: SourceEntry[] = [];
-  let mark: PageMark | null = null;
-  do {
-    const page = await source.list(folder, { purpose: 'scan', sort: null, mark });
-    videos.push(...page.entries.filter(({ isVideo }) => isVideo));
-    mark = page.next;
-  } while (mark !== null);
+  const videos = (await readWholeFolder(source, folder)).filter(({ isVideo }) => isVideo);
   return videos.sort((one, other) => FileSortingUtils.naturalCompare(one.name, other.name));
 }
 

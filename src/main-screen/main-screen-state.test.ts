@@ -66,14 +66,17 @@ describe('what the first tab shows', () => {
   test('a scan shows the home tab, whatever an older check answers; not if it finds nothing', async () => {
     const screen = open();
     await settle();
-    events.fire(new ScraperProgressEvent({ type: 'collecting' } as never));
+    events.fire(new ScraperProgressEvent({ contentType: 'music', type: 'collecting' } as never));
+    await settle();
+    expect(screen.hasMedia).toBe(false);
+    events.fire(new ScraperProgressEvent({ contentType: 'video', type: 'collecting' } as never));
     await settle();
     serverAnswers(false);
     await settle();
     expect(screen.hasMedia).toBe(true);
 
-    events.fire(new ScraperCompletedEvent({} as never));
-    events.fire(new ScraperProgressEvent({ type: 'completed' } as never));
+    events.fire(new ScraperCompletedEvent({ contentType: 'video' } as never));
+    events.fire(new ScraperProgressEvent({ contentType: 'video', type: 'completed' } as never));
     await settle();
     serverAnswers(false);
     await settle();

@@ -2,9 +2,7 @@ import { makeObservable, observable } from 'mobx';
 import {
   type AppEventBus,
   MainScreenTabSwitchEvent,
-  ScraperCompletedEvent,
   ScraperMediaUpdatedEvent,
-  ScraperProgressEvent,
 } from '../app/events';
 import { GlobalRouteState } from '../app/global-route-state';
 import { inBackground } from '../base/in-background';
@@ -46,10 +44,12 @@ export class MainScreenState {
     const check = () => inBackground(this.checkScraperMedia());
     scope.add(events.on(ScraperMediaUpdatedEvent, check));
     // A scan may end without having found anything.
-    scope.add(events.on(ScraperCompletedEvent, check));
     scope.add(
-      events.on(ScraperProgressEvent, ({ fields: { type } }) => {
-        if (type !== 'completed' && type !== 'error') this.#showHome();
+      events.onScan('video', {
+        completed: check,
+        progress: ({ fields: { type } }) => {
+          if (type !== 'completed' && type !== 'error') this.#showHome();
+        },
       }),
     );
     scope.add(events.on(MainScreenTabSwitchEvent, ({ tabIndex }) => this.#switchTo(tabIndex)));

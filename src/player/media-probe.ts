@@ -43,7 +43,7 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
     return ZelMediaDetailInfo(JSON.parse(answer));
 
     async function ask(): Promise<unknown> {
-      const playUrl = await addresses.getPlayUrl(map);
+      const playUrl = await addresses.findAddress(map);
       if (!playUrl) throw new Error('Failed to parse media, _getPlayUrl is null !!!');
       return channel.invoke('parseMedia', { playUrl });
     }
@@ -57,7 +57,7 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
   /** The tags of a song; null when the host cannot tell. */
   async function parseMusic(music: ScraperMusicEntity): Promise<ZelMusicDetailInfo | null> {
     try {
-      const playUrl = await addresses.getPlayUrl(musicMap(music));
+      const playUrl = await addresses.findAddress(musicMap(music));
       return playUrl ? await probe('parseMusicInfo', playUrl, ZelMusicDetailInfo) : null;
     } catch (error) {
       logcatd(`parseMusic: ${errorText(error)}`);

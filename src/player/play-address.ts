@@ -11,16 +11,19 @@ import type { PlayerServices } from './player-services';
 export function playAddresses({ host, repository, findSource }: PlayerServices) {
   /**
    * A finished download, else what the file's source says: "" and null both mean that there is no
-   * address, and both reach the host as they are. Fails where the source fails without a reason fit
-   * for the user.
+   * address, and both reach the host as they are.
    */
-  async function getPlayUrl(map: MediaMap): Promise<string | null> {
+  async function findAddress(map: MediaMap): Promise<string | null> {
     const downloaded = await getLocalDownloadPath(map);
     if (downloaded) return downloaded;
     const source = sourceOf(map);
-    if (!source) return '';
+    return source ? source.playAddress(parseScraperMedia(map)) : '';
+  }
+
+  /** The same for what the user has asked to see: he hears why there is no address. */
+  async function getPlayUrl(map: MediaMap): Promise<string | null> {
     try {
-      return await source.playAddress(parseScraperMedia(map));
+      return await findAddress(map);
     } catch (error) {
       if (!(error instanceof SourceError)) throw error;
       dialogHost.showToast(maskSecrets(error.message), 'warning');
@@ -82,7 +85,7 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     }
   }
 
-  return { getPlayUrl, getLocalDownloadPath, getDeviceConnection, getMusicPlayUrl };
+  return { findAddress, getPlayUrl, getLocalDownloadPath, getDeviceConnection, getMusicPlayUrl };
 }
 
 export type PlayAddresses = ReturnType<typeof playAddresses>;

@@ -236,6 +236,13 @@ test('a probe says why it failed; probes of addresses and songs answer nothing',
     'Failed to parse media, _getPlayUrl is null !!!',
   );
   expect(await player.parseMusic({ ...song, scraperType: 'samba' })).toBeNull();
+  dialogHost.toasts = [];
+  source.playAddress = async () => {
+    throw new SourceError('signedOut', '未找到登录信息');
+  };
+  await expect(player.parseMedia(film)).rejects.toThrow('未找到登录信息');
+  // Nobody has asked for anything.
+  expect(dialogHost.toasts).toEqual([]);
   expect(calls).toEqual([]);
 
   source.playAddress = async () => 'x';

@@ -1,5 +1,6 @@
 import {
   type AppEventBus,
+  type ScannedContent,
   ScraperCompletedEvent,
   ScraperProgressEvent,
   type ScraperProgressType,
@@ -15,7 +16,10 @@ export class ScanProgress {
   /** Batches, not files. */
   failedCount = 0;
 
-  constructor(private readonly events: AppEventBus) {}
+  constructor(
+    private readonly events: AppEventBus,
+    private readonly contentType: ScannedContent,
+  ) {}
 
   addScanned(count: number, text = '正在扫描... 已经扫描'): void {
     this.scannedCount += count;
@@ -34,14 +38,23 @@ export class ScanProgress {
   }
 
   tell(type: ScraperProgressType, progress: number, message: string): void {
-    const { scannedCount, successCount } = this;
+    const { contentType, scannedCount, successCount } = this;
     this.events.fire(
-      new ScraperProgressEvent({ message, scannedCount, successCount, progress, type }),
+      new ScraperProgressEvent({
+        contentType,
+        message,
+        scannedCount,
+        successCount,
+        progress,
+        type,
+      }),
     );
   }
 
   tellEnd(): void {
-    const { processedCount, successCount, failedCount } = this;
-    this.events.fire(new ScraperCompletedEvent({ processedCount, successCount, failedCount }));
+    const { contentType, processedCount, successCount, failedCount } = this;
+    this.events.fire(
+      new ScraperCompletedEvent({ contentType, processedCount, successCount, failedCount }),
+    );
   }
 }

@@ -33,7 +33,7 @@ test('a scan sends batches of 20 and tells how far it is', async () => {
     `scraping ${40 / 45} 刮削器 0 完成批次 (20 个文件)`,
     'completed 1 测试刮削完成！共处理 45 个媒体文件，成功 45 个',
   ]);
-  expect(at.completed).toEqual([{ processedCount: 45, successCount: 45, failedCount: 0 }]);
+  expect(at.completed).toMatchObject([{ processedCount: 45, successCount: 45, failedCount: 0 }]);
   expect(updates).toBe(2);
   expect(await at.repository.getMediaTypesByPath(['made-up://Films/1900.aab.mkv'])).toHaveLength(1);
 });
@@ -62,7 +62,7 @@ test('the walk finds files in the order of the lists, and series as whole folder
     ['made-up://BDMV/00002.m2ts', null],
   ]);
   expect(at.log).toContain('Error in _recursivelyMade-upStreamVideoFiles: no');
-  expect(at.completed).toEqual([{ processedCount: 6, successCount: 6, failedCount: 0 }]);
+  expect(at.completed).toMatchObject([{ processedCount: 6, successCount: 6, failedCount: 0 }]);
 });
 
 test('what the library has is left alone, where the source or a restart wants it so', async () => {
@@ -141,18 +141,18 @@ test('a scan that breaks off counts a failure and ends all the same', async () =
   const source = new MadeUpSource({ folders: {} });
   at.repository.saveScraperMediaEntityList = () => Promise.reject(new Error('disk full'));
   await at.scanner.startScraping(scanOf(source, ['a.mkv']));
-  expect(at.completed).toEqual([{ processedCount: 1, successCount: 0, failedCount: 1 }]);
+  expect(at.completed).toMatchObject([{ processedCount: 1, successCount: 0, failedCount: 1 }]);
   expect(at.log).toContain('Stream scraper 0 final batch error: disk full');
 
   at.completed.length = 0;
   source.getPreFix = () => Promise.reject(new Error('no prefix'));
   await at.scanner.startScraping(scanOf(source, ['a.mkv']));
-  expect(at.completed).toEqual([{ processedCount: 0, successCount: 0, failedCount: 1 }]);
+  expect(at.completed).toMatchObject([{ processedCount: 0, successCount: 0, failedCount: 1 }]);
 
   at.completed.length = 0;
   const broken = scanOf(source, ['a.mkv']);
   await at.scanner.startScraping({ ...broken, contentType: 'music' });
-  expect(at.completed).toEqual([{ processedCount: 0, successCount: 0, failedCount: 1 }]);
+  expect(at.completed).toMatchObject([{ processedCount: 0, successCount: 0, failedCount: 1 }]);
 });
 
 test('a music scan looks for songs, in folders of discs only where the source allows it', async () => {
@@ -183,7 +183,7 @@ test('a batch that could not be asked has failed, though its files are kept', as
   const source = new MadeUpSource({ folders: { Films: films(25) } });
   at.backend.failure = new Error('offline');
   await at.scanner.startScraping(scanOf(source, ['Films/']));
-  expect(at.completed).toEqual([{ processedCount: 25, successCount: 0, failedCount: 2 }]);
+  expect(at.completed).toMatchObject([{ processedCount: 25, successCount: 0, failedCount: 2 }]);
   expect(await at.repository.getMediaTypesByPath(['made-up://Films/1900.aab.mkv'])).toEqual(
     new Map([['made-up://Films/1900.aab.mkv', 'unknown']]),
   );

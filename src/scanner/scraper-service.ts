@@ -50,7 +50,7 @@ export class ScraperService {
 
   async #run(request: ScanRequest, signal: AbortSignal): Promise<void> {
     const { log, name } = request.source.scan;
-    const progress = new ScanProgress(this.services.events);
+    const progress = new ScanProgress(this.services.events, request.contentType);
     try {
       progress.tell('collecting', 0, `开始${name}流式刮削...`);
       await this.#scan(request, progress, signal);

@@ -6,12 +6,8 @@ import { RemovedFiles } from '../database/removed-files';
 import { logcatd, logcate } from '../host/log';
 import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
 import { mediaPathKey, shownPath } from '../sources/media-path-key';
-import {
-  type Choice,
-  type PageMark,
-  type SourceEntry,
-  SourceError,
-} from '../sources/source-driver';
+import { type Choice, type SourceEntry, SourceError } from '../sources/source-driver';
+import { readWholeFolder } from '../sources/whole-folder';
 import type { EpisodeCacheHelper } from './episode-cache-helper';
 import { type KnownFilesLibrary, knownFiles } from './known-files';
 import { LogLines } from './log-lines';
@@ -106,19 +102,14 @@ export class SourceWalk {
 
   async #list({ thirdPartId }: SourceEntry, path: string): Promise<SourceEntry[]> {
     const { source, connectionId, contentType } = this.request;
-    const scanned = { path, contentType };
-    const pages: (readonly SourceEntry[])[] = [];
-    let mark: PageMark | null = null;
-    do {
-      this.services.signal.throwIfAborted();
-      const request = { purpose: 'scan', sort: null, mark, scanned } as const;
-      const page = await source.list({ connectionId, thirdPartId }, request);
-      pages.push(page.entries);
-      this.services.listed(page.entries.length);
-      mark = page.next;
-    } while (mark !== null);
+    const { signal, listed } = this.services;
+    const entries = await readWholeFolder(
+      source,
+      { connectionId, thirdPartId },
+      { scanned: { path, contentType }, signal, onPage: (page) => listed(page.length) },
+    );
     // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
-    return pages.flat().filter(({ name }) => !name.startsWith('.'));
+    return entries.filter(({ name }) => !name.startsWith('.'));
   }
 
   async #isSeries(entries: readonly SourceEntry[], folder: SourceEntry, above: string) {

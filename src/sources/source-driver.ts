@@ -45,6 +45,16 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   playAddress(file: StoredFile): Promise<string | null>;
   /** The login that the host's player sends along, where the address does not hold it. */
   playLogin?(file: StoredFile): Promise<PlayLogin | null>;
+  /** What must be sent along to read the file at its address; without it nothing. */
+  headers?(file: StoredFile): Promise<Readonly<Record<string, string>>>;
+  /** The file and its smaller versions, where the source makes some; null when it has no address. */
+  streams?(file: StoredFile): Promise<FileStreams | null>;
+  /** Where the whole file can be fetched, where that is not its play address. */
+  downloadAddress?(file: StoredFile): Promise<{ url: string; size?: number } | null>;
+  /** Where a subtitle can be read that a list of its folder has shown; as a rule as a film. */
+  subtitleAddress?(file: StoredFile): Promise<string | null>;
+  /** Whether a connection answers and lets us in; never fails. Without it nothing can be away. */
+  isConnected?(connectionId: string): Promise<boolean>;
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */
   isGone(file: StoredFile): Promise<boolean>;
 
@@ -129,6 +139,20 @@ export type PlayRequest =
 export interface PlayLogin {
   readonly username: string | null;
   readonly password: string | null;
+}
+
+export interface FileStreams {
+  /** The file as it lies there; null while the source only gives smaller versions. */
+  readonly url: string | null;
+  readonly smaller: readonly FileStream[];
+}
+export interface FileStream {
+  readonly url: string;
+  readonly title: string | null;
+  readonly width: number | null;
+  readonly height: number | null;
+  /** On the scale of the player's settings: 1 to 5, from 360 lines to 2160; 100 is the file. */
+  readonly definition: number | null;
 }
 
 /** What a library row tells about its file. */

@@ -42,7 +42,10 @@ function control(given: Partial<ScanServices['tasks']> & Partial<ScanServices> =
 }
 
 const progress = (type: ScraperProgressType, share: number, scannedCount = 0, successCount = 0) =>
-  new ScraperProgressEvent({ message: type, type, progress: share, scannedCount, successCount });
+  new ScraperProgressEvent({
+    ...{ contentType: 'video', message: type, type, progress: share },
+    ...{ scannedCount, successCount },
+  });
 
 test('the header follows a scan to its end, however it ends', async () => {
   const { scan, events, reload } = control();
@@ -68,7 +71,11 @@ test('the header follows a scan to its end, however it ends', async () => {
   expect(scan.isBusy).toBe(false);
 
   toast.mockClear();
-  await fire(new ScraperCompletedEvent({ processedCount: 0, successCount: 0, failedCount: 0 }));
+  await fire(
+    new ScraperCompletedEvent({
+      ...{ contentType: 'video', processedCount: 0, successCount: 0, failedCount: 0 },
+    }),
+  );
   expect(toast).not.toHaveBeenCalled();
   expect(reload).toHaveBeenCalledOnce();
   scan.showLibrarySize(903);

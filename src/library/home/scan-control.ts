@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import { type AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../../app/events';
+import type { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../../app/events';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { ScraperTaskEntity } from '../../database/entities/scraper-task-entity';
@@ -45,8 +45,12 @@ export class ScanControl {
     this.#services = services;
     this.#reload = reload;
     this.#scope = scope;
-    scope.add(events.on(ScraperProgressEvent, (event) => this.#follow(event)));
-    scope.add(events.on(ScraperCompletedEvent, (event) => this.#finish(event)));
+    scope.add(
+      events.onScan('video', {
+        progress: (event) => this.#follow(event),
+        completed: (event) => this.#finish(event),
+      }),
+    );
   }
 
   /** The refresh icon turns. */

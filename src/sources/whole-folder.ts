@@ -1,0 +1,32 @@
+import type {
+  ListRequest,
+  PageMark,
+  SourceDriver,
+  SourceEntry,
+  SourceFolder,
+} from './source-driver';
+
+interface ReadOptions<Entry extends SourceEntry> {
+  readonly scanned?: ListRequest['scanned'];
+  readonly signal?: AbortSignal;
+  /** Hears of each page as it comes. */
+  readonly onPage?: (entries: readonly Entry[]) => void;
+}
+
+/** All entries of a folder, page after page, in the source's own order. */
+export async function readWholeFolder<Entry extends SourceEntry>(
+  source: Pick<SourceDriver<Entry>, 'list'>,
+  folder: SourceFolder,
+  { scanned, signal, onPage }: ReadOptions<Entry> = {},
+): Promise<Entry[]> {
+  const pages: (readonly Entry[])[] = [];
+  let mark: PageMark | null = null;
+  do {
+    signal?.throwIfAborted();
+    const page = await source.list(folder, { purpose: 'scan', sort: null, mark, scanned });
+    pages.push(page.entries);
+    onPage?.(page.entries);
+    mark = page.next;
+  } while (mark !== null);
+  return pages.flat();
+}

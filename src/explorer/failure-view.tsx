@@ -1,6 +1,5 @@
 import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import Button from '@mui/material/Button';
 import styles from './file-explorer.module.css';
 import type { FileExplorerState } from './file-explorer-state';
 
@@ -9,12 +8,9 @@ export const FailureView = ({ state }: { state: FileExplorerState }) => (
   <div className={styles.middle}>
     <ErrorOutline className={styles.failureIcon} />
     <p className={styles.failureText}>{state.failureText}</p>
-    <Button
-      variant="contained"
-      startIcon={<Refresh />}
-      onClick={() => void state.cubit.loadFiles()}
-    >
+    <button type="button" className={styles.retry} onClick={() => void state.cubit.loadFiles()}>
+      <Refresh />
       请重试
-    </Button>
+    </button>
   </div>
 );

@@ -1,14 +1,13 @@
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
+import { getAutoDetectMediaOnStartup } from '../app/preferences';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
 import { DatabaseRepository } from '../database/database-repository';
-import { host } from '../host/current';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import type { HomeTabServices } from '../library/home/home-tab-state';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
-import { getAutoDetectMediaOnStartup } from '../scanner/auto-detect-media-on-startup';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
 
 /** What the home tab takes from the registry. */
@@ -26,7 +25,6 @@ export function homeTabServices(): HomeTabServices {
       getAutoDetectMediaOnStartup,
     },
     events: locator.get(AppEventBus),
-    preferences: host().preferences,
     playScraperMedia: (media) => inBackground(locator.get(VelmoraPlayer).playScraperMedia(media)),
     favorites: locator.get(FavoriteCubit),
   };

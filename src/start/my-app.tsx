@@ -1,10 +1,8 @@
-import { ThemeProvider } from '@mui/material/styles';
 import { appRouter } from '../app/navigator';
 import { Scope } from '../base/scope';
 import { SimpleToasts, Toasts } from '../ui/dialogs/toasts';
 import { PageStack } from '../ui/page-stack';
 import { PageStackState } from '../ui/page-stack-state';
-import { lightTheme } from '../ui/theme';
 import styles from './my-app.module.css';
 import { OverlayLayer } from './overlay-layer';
 
@@ -12,12 +10,10 @@ const stack = new PageStackState(appRouter, new Scope());
 
 /** The root view, from the bottom up: pages with their dialogs, toasts, mini player, plain toasts. */
 export const MyApp = () => (
-  <ThemeProvider theme={lightTheme}>
-    <main className={styles.app}>
-      <PageStack state={stack} />
-      <Toasts />
-      <OverlayLayer />
-      <SimpleToasts />
-    </main>
-  </ThemeProvider>
+  <main className={styles.app}>
+    <PageStack state={stack} />
+    <Toasts />
+    <OverlayLayer />
+    <SimpleToasts />
+  </main>
 );

@@ -1,4 +1,3 @@
-import ButtonBase from '@mui/material/ButtonBase';
 import { appRouter } from '../../app/navigator';
 import { AddDeviceRoute, DeviceControlRoute } from '../../app/routes';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
@@ -15,18 +14,20 @@ export const EmptyContentScreen = (_: { title: string }) => (
       <p className={styles.text}>
         {'添加影视资源，打造专属家庭影音库\n随时随地观看内容，或连接播放器畅享大屏体验'}
       </p>
-      <ButtonBase
+      <button
+        type="button"
         className={styles.primary}
         onClick={() => void appRouter.push(AddDeviceRoute({ contentType: 'video' }))}
       >
         添加资源
-      </ButtonBase>
-      <ButtonBase
+      </button>
+      <button
+        type="button"
         className={styles.secondary}
         onClick={() => void appRouter.push(DeviceControlRoute())}
       >
         连接播放器
-      </ButtonBase>
+      </button>
       <p className={styles.note}>注：选择连接播放器则移动端App可作为虚拟遥控器使用</p>
     </div>
   </div>

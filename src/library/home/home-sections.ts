@@ -1,3 +1,4 @@
+import type { HomeSectionConfig } from '../../app/home-section-config';
 import type { Route } from '../../app/route';
 import {
   CollectionListRoute,
@@ -12,7 +13,6 @@ import type { BelongsCollection } from '../../backend/title-lookup';
 import type { EmbyConnectionEntity } from '../../database/entities/emby-connection-entity';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import type { HistoryWithMedia } from '../../database/history-operations';
-import type { HomeSectionConfig } from '../../settings/home-section-config';
 import { genreDetails } from '../genres';
 import { type LibraryGroups, mediaOfGenres } from './library-groups';
 import type { ServerLibrary } from './server-rows';

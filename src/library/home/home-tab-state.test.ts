@@ -1,6 +1,7 @@
 import { when } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AppEventBus, HomeSectionConfigUpdatedEvent } from '../../app/events';
+import { defaultHomeSections } from '../../app/home-section-config';
 import { Scope } from '../../base/scope';
 import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { ScraperMediaFavoriteEntity } from '../../database/entities/scraper-media-favorite-entity';
@@ -8,7 +9,6 @@ import { ScraperMediaHistoryEntity } from '../../database/entities/scraper-media
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
-import { defaultHomeSections, HOME_SECTIONS_KEY } from '../../settings/home-section-config';
 import { FavoriteCubit } from '../favourites/favorite-cubit';
 import { LibraryStore } from '../library-store';
 import type { HomeSection } from './home-sections';
@@ -51,7 +51,6 @@ async function openTab(rows = library, services: Partial<HomeTabServices> = {}) 
     library: new LibraryStore(() => repository.getAllScraperMedia(), events, scope),
     repository,
     events,
-    preferences: host.preferences,
     backend: {
       getCollectionList: async () => ({ data: { success: true, code: 200, data: [] } }),
     },
@@ -102,12 +101,12 @@ test('the library fills the carousel and all sections at once, in their order', 
     { key: 'other', title: '其他', enabled: true, order: 0 },
     { key: 'movies', title: '电影', enabled: false, order: 3 },
   ];
-  host.preferenceValues.set(HOME_SECTIONS_KEY, JSON.stringify(stored));
+  host.preferenceValues.set('home_section_configs', JSON.stringify(stored));
   events.fire(new HomeSectionConfigUpdatedEvent());
   await when(() => state.sections.length === 2);
   expect(state.sections.map(summary)).toEqual(['其他 1', '系列 1']);
 
-  host.preferenceValues.set(HOME_SECTIONS_KEY, '[{"key":"movies","order":"1"}]');
+  host.preferenceValues.set('home_section_configs', '[{"key":"movies","order":"1"}]');
   vi.spyOn(console, 'error').mockImplementation(() => {});
   events.fire(new HomeSectionConfigUpdatedEvent());
   await when(() => state.sections.length === 10);

@@ -15,23 +15,17 @@ import {
   JellyfinConnectionUpdatedEvent,
   ScraperMediaHistoryUpdatedEvent,
 } from '../../app/events';
+import type { HomeSectionConfig } from '../../app/home-section-config';
 import { appRouter } from '../../app/navigator';
+import { carouselMode, carouselModes, homeSections } from '../../app/preferences';
 import { MediaDetailRoute } from '../../app/routes';
 import { giveWay, runGivingWay } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
-import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import type { HistoryWithMedia } from '../../database/history-operations';
-import type { Preferences } from '../../host/host';
-import {
-  CAROUSEL_MODE_KEY,
-  carouselModes,
-  type HomeSectionConfig,
-  readHomeSections,
-} from '../../settings/home-section-config';
 import type { FavoriteCubit } from '../favourites/favorite-cubit';
 import type { LibraryStore } from '../library-store';
 import { selectFirst5Media } from './carousel-choice';
@@ -58,7 +52,6 @@ export interface HomeTabServices {
   mediaServers: MediaServers;
   scan: ScanServices;
   events: AppEventBus;
-  preferences: Preferences;
   /** Starts the host's player. */
   playScraperMedia(media: ScraperMediaEntity): void;
   favorites: Pick<FavoriteCubit, 'state' | 'checkMultipleFavoriteStatus'>;
@@ -72,7 +65,7 @@ export class HomeTabState {
   historyTotal = 0;
   /** Null until the stored sections have been read. */
   sectionConfig: readonly HomeSectionConfig[] | null = null;
-  carouselMode: string = carouselModes[0];
+  carouselMode: (typeof carouselModes)[number] = carouselModes[0];
   readonly scan: ScanControl;
   readonly servers: ServerRows;
   readonly collections: HomeCollections;
@@ -187,20 +180,15 @@ export class HomeTabState {
   }
 
   async #loadSections(): Promise<void> {
-    this.sectionConfig = await readHomeSections(this.services.preferences);
+    this.sectionConfig = await homeSections.get();
   }
 
   /** Answers whether the user has chosen another mode. */
   async #readMode(): Promise<boolean> {
-    try {
-      const mode = await this.services.preferences.get<string>(CAROUSEL_MODE_KEY);
-      if (mode === null || mode === this.carouselMode) return false;
-      this.carouselMode = mode;
-      return true;
-    } catch (error) {
-      console.error(`加载轮播显示逻辑失败: ${errorText(error)}`);
-      return false;
-    }
+    const mode = await carouselMode.get();
+    if (mode === this.carouselMode) return false;
+    this.carouselMode = mode;
+    return true;
   }
 
   async #chooseCarousel({ withBackdrop }: LibraryGroups, shown = this.carousel): Promise<void> {

@@ -5,7 +5,6 @@ import { definePage } from '../../app/page';
 import { ListContentRoute } from '../../app/routes';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
-import { host } from '../../host/current';
 import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
 import { GradientButton } from '../../ui/gradient-button';
 import { LibraryStore } from '../library-store';
@@ -62,7 +61,6 @@ export function listContentServices(): ListContentServices {
   return {
     library: locator.get(LibraryStore),
     events: locator.get(AppEventBus),
-    preferences: host().preferences,
     api: locator.get(VelmoraApiService),
     rescanUnknownMedia: () => locator.get(ScraperMediaHelper).rescanUnknownMedia(),
   };

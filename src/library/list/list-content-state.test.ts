@@ -9,10 +9,12 @@ import {
 import { type ListContentArgs, ListContentRoute } from '../../app/routes';
 import { Scope } from '../../base/scope';
 import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { LibraryStore } from '../library-store';
 import { type ListContentServices, ListContentState } from './list-content-state';
+import type { ListOrder } from './sort-orders';
 
 let created = 1000;
 const row = (name: string, values: Partial<ScraperMediaEntity> = {}) =>
@@ -42,12 +44,11 @@ const api = {
   addCollectionMedia: vi.fn(),
 };
 const answer = (data: object) => ({ data: { success: true, code: 200, msg: null, ...data } });
-let host: MemoryHost;
 let scope: Scope;
 let events: AppEventBus;
 
 beforeEach(() => {
-  host = new MemoryHost();
+  setHost(new MemoryHost());
   scope = new Scope();
   events = new AppEventBus();
   vi.resetAllMocks();
@@ -68,7 +69,6 @@ async function openList(given: Partial<ListContentArgs> = {}, store = loaded()) 
   const services: ListContentServices = {
     library: store,
     events,
-    preferences: host.preferences,
     api: api as unknown as ListContentServices['api'],
     rescanUnknownMedia: async () => {},
   };
@@ -88,8 +88,7 @@ test.each([
   ['title_az', '阿黛尔 Arrival 重庆森林 山河 VID_1.mp4 -'],
   ['title_za', '- VID_1.mp4 山河 重庆森林 Arrival 阿黛尔'],
   ['score_desc', '重庆森林 山河 Arrival 阿黛尔 - VID_1.mp4'],
-  ['an old order', '重庆森林 山河 Arrival 阿黛尔 - VID_1.mp4'],
-])('%s: %s', async (key, expected) => {
+] as [ListOrder, string][])('%s: %s', async (key, expected) => {
   const { state, shown } = await openList();
   await state.chooseOrder(key);
   expect(

@@ -4,23 +4,21 @@ import {
   ScraperMediaListUpdatedEvent,
   ScraperMediaUpdatedEvent,
 } from '../../app/events';
+import { listOrder } from '../../app/preferences';
 import type { ListContentArgs } from '../../app/routes';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import type { Preferences } from '../../host/host';
 import { sourceKind } from '../../sources/accounts/source-kinds';
 import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import type { LibraryStore } from '../library-store';
 import { CollectionPicker } from './collection-picker';
 import { ListFilters } from './list-filters';
 import { PersonMedia } from './person-media';
-import { DEFAULT_ORDER, inOrder, prepareOrders } from './sort-orders';
+import { inOrder, type ListOrder, prepareOrders } from './sort-orders';
 
-/** One order for all library lists. */
-const ORDER_KEY = 'list_sort_order';
 /** A running scan reports every few files. */
 const REST = 30_000;
 /** The first cards are there by then. */
@@ -29,7 +27,6 @@ const PREPARE_AFTER = 1000;
 export interface ListContentServices {
   library: Pick<LibraryStore, 'media' | 'isLoaded' | 'load'>;
   events: AppEventBus;
-  preferences: Pick<Preferences, 'get' | 'set'>;
   api: Pick<VelmoraApiService, 'getPersonRelateMedias' | 'addCollectionMedia'>;
   /** Asks the backend again about the files that it did not know. */
   rescanUnknownMedia(): Promise<void>;
@@ -40,7 +37,7 @@ export class ListContentState {
   displayed: readonly ScraperMediaEntity[] = [];
   /** False until there is something to say about the list. */
   isReady = false;
-  sortKey: string = DEFAULT_ORDER;
+  sortKey: ListOrder = 'added_desc';
   /** Counts the user's changes of order or filter: each shows the list from its top. */
   arrangement = 0;
   readonly filters: ListFilters;
@@ -93,7 +90,7 @@ export class ListContentState {
     await this.#refreshing.run(async (step) => {
       const { media, isLoaded } = library;
       console.log(`ListPage: refreshList sourceList: ${media.length}`);
-      const sortKey = await step(this.#storedOrder());
+      const sortKey = await step(listOrder.get());
       const rows = await step(inOrder(media, sortKey));
       const tests = [this.#isPartOfList(), ...this.filters.tests()];
       if (this.person) tests.push(this.person.includes);
@@ -117,15 +114,6 @@ export class ListContentState {
       media.scraperType === scraperType && (!isOneShare || media.connectionId === connectionId);
   }
 
-  async #storedOrder(): Promise<string> {
-    try {
-      return (await this.services.preferences.get<string>(ORDER_KEY)) ?? DEFAULT_ORDER;
-    } catch (error) {
-      console.log(`加载排序偏好失败: ${error}`);
-      return DEFAULT_ORDER;
-    }
-  }
-
   #refreshNowAndThen(): void {
     const now = Date.now();
     if (now - this.#lastThrottled < REST) {
@@ -136,10 +124,10 @@ export class ListContentState {
     inBackground(this.refreshList());
   }
 
-  async chooseOrder(key: string): Promise<void> {
+  async chooseOrder(key: ListOrder): Promise<void> {
     this.sortKey = key;
     try {
-      await this.services.preferences.set(ORDER_KEY, key);
+      await listOrder.set(key);
       console.log(`排序偏好已保存: ${key}`);
     } catch (error) {
       console.log(`保存排序偏好失败: ${error}`);

@@ -8,8 +8,6 @@ type Rows = readonly ScraperMediaEntity[];
 /** Numbers by which rows are put in order. */
 type Ranks = (rows: Rows, pause: typeof giveWay) => Promise<readonly number[]>;
 
-export const DEFAULT_ORDER = 'added_desc';
-
 const by =
   (rank: (media: ScraperMediaEntity) => number): Ranks =>
   (rows, pause) =>
@@ -38,6 +36,8 @@ export const listSortOrders = [
   { key: 'score_desc', label: '按评分(高-低)', ranks: score, sign: -1 },
   { key: 'score_asc', label: '按评分(低-高)', ranks: score, sign: 1 },
 ] as const;
+
+export type ListOrder = (typeof listSortOrders)[number]['key'];
 
 /** Every library that was sorted, as long as somebody shows it: filters keep the order. */
 const sorted = new WeakMap<Rows, Map<string, Rows>>();

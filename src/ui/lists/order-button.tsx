@@ -4,18 +4,19 @@ import { showMenu } from '../dialogs/show-menu';
 import { AssetPicture } from '../pictures/asset-picture';
 import styles from './order-button.module.css';
 
-interface OrderButtonProps {
-  orders: readonly { readonly key: string; readonly label: string }[];
-  current: string;
-  onChoose: (key: string) => void;
+interface OrderButtonProps<Key extends string> {
+  orders: readonly { readonly key: Key; readonly label: string }[];
+  current: Key;
+  onChoose: (key: Key) => void;
 }
 
 /** Opens the menu of a list's orders; coloured while it is open. */
-export function OrderButton({ orders, current, onChoose }: OrderButtonProps) {
+export function OrderButton<Key extends string>(props: OrderButtonProps<Key>) {
+  const { orders, current, onChoose } = props;
   const [isOpen, setOpen] = useState(false);
   async function open(button: HTMLElement): Promise<void> {
     setOpen(true);
-    const key = await showMenu<string>(button, 'below', (close) => (
+    const key = await showMenu<Key>(button, 'below', (close) => (
       <ChoiceMenu choices={orders} current={current} rowHeight={38} close={close} />
     ));
     setOpen(false);

@@ -6,6 +6,7 @@ import { genreDrawings } from './genre-drawings';
 import { homeDrawings } from './home-drawings';
 import { permissionDrawings } from './permission-drawings';
 import { pictureDrawings } from './picture-drawings';
+import { settingDrawings } from './setting-drawings';
 import { sourceDrawings } from './source-drawings';
 import { tabDrawings } from './tab-drawings';
 import { toastDrawings } from './toast-drawings';
@@ -18,6 +19,7 @@ const drawings: Record<string, ReactNode> = {
   ...pictureDrawings,
   ...permissionDrawings,
   ...sourceDrawings,
+  ...settingDrawings,
   ...genreDrawings,
   ...homeDrawings,
   ...detailDrawings,

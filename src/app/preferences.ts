@@ -1,0 +1,35 @@
+import { defaultHomeSections, storedHomeSections } from './home-section-config';
+import { oneOf, onOff, preference } from './preference';
+
+/**
+ * All that the user can set, and the orders that he has chosen; a new one is a line here. What the
+ * app notes for itself (accounts, removed files, how far a list was read) stays where it is needed.
+ */
+
+/** What the carousel shows; the label itself is what is stored. */
+export const carouselModes = ['智能推荐', '最近新增', '最近播放', '我的收藏'] as const;
+export const carouselMode = oneOf('carousel_display_logic', '轮播显示逻辑', carouselModes);
+export const homeSections = preference(
+  'home_section_configs',
+  '首页板块配置',
+  defaultHomeSections,
+  storedHomeSections,
+);
+
+/** Whether the home tab starts the saved scan tasks again when the app has started. */
+export const { get: getAutoDetectMediaOnStartup, set: setAutoDetectMediaOnStartup } = onOff(
+  'auto_detect_media_on_startup',
+  '自动检测设置',
+);
+
+/** One order for all lists of videos. */
+export const listOrder = oneOf('list_sort_order', '排序偏好', [
+  'added_desc',
+  'added_asc',
+  'year_desc',
+  'year_asc',
+  'title_az',
+  'title_za',
+  'score_desc',
+  'score_asc',
+]);

@@ -1,77 +1,179 @@
 import { observer } from 'mobx-react-lite';
-import type { CSSProperties } from 'react';
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
+import { appRouter } from '../app/navigator';
 import { definePage } from '../app/page';
-import { MediaDetailRoute } from '../app/routes';
+import { ListContentRoute, MediaDetailRoute } from '../app/routes';
+import type { MediaActor } from '../backend/media-details';
 import { ReportUtils } from '../backend/report-utils';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
 import { DatabaseRepository } from '../database/database-repository';
+import { titleKeyOf } from '../database/title-key';
+import { detailTitle } from '../database/title-names';
 import { buildMediaItemWidget100 } from '../library/cards/media-cards';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { Sources } from '../sources/sources';
-import { cssColor, underWhiteText } from '../ui/pictures/dominant-color';
-import { sideways } from '../ui/sideways';
-import { ActionRow } from './action-row';
-import { CastRow } from './cast-row';
+import { tmdbImageUrl } from '../ui/pictures/picture-services';
+import { ActionRow, FavoriteButton, PlayButton } from '../ui/title-page/action-row';
+import { InfoBlock } from '../ui/title-page/info-block';
+import { Overview } from '../ui/title-page/overview';
+import { PeopleRow, type Person } from '../ui/title-page/people-row';
+import { PictureCards } from '../ui/title-page/picture-cards';
+import { StreamCards } from '../ui/title-page/stream-cards';
+import { TitleHeader, TitleLogo } from '../ui/title-page/title-header';
+import { FileLines, TitlePage, TitleRow, TitleSection } from '../ui/title-page/title-page';
 import { DetailActions, type DetailPage } from './detail-actions';
-import { DetailHeader } from './detail-header';
-import { getFileLines } from './detail-texts';
+import {
+  getDateStr,
+  getEpisodeCountStr,
+  getFileLines,
+  getOverview,
+  getRatingItems,
+  getRole,
+  isFilm,
+} from './detail-texts';
 import { episodeFinder } from './episode-files';
-import { InfoBlock } from './info-block';
-import styles from './media-detail-page.module.css';
 import { MediaDetailState } from './media-detail-state';
-import { MediaInfoCards } from './media-info-cards';
-import { Overview } from './overview';
 import { USUAL_COLOR } from './page-color';
-import { VersionRow } from './version-row';
+import { getProgressText } from './play-choice';
+import { describeStreams } from './stream-cards';
+import { getMovieVersionName } from './version-names';
 
 const MOST_SIMILAR = 10;
 
-const MediaDetailView = observer(({ state: page }: { state: DetailPage }) => {
-  const { state } = page;
-  const color = cssColor(underWhiteText(state.dominantColor ?? USUAL_COLOR));
+/** Each part is drawn again by itself when its own values change. */
+const MediaDetailView = observer(({ state: page }: { state: DetailPage }) => (
+  <TitlePage color={page.state.dominantColor ?? USUAL_COLOR}>
+    <Header page={page} />
+    <Info page={page} />
+    <Actions page={page} />
+    <Versions page={page} />
+    <Plot page={page} />
+    <Cast page={page} />
+    <SimilarTitles page={page} />
+    <Streams page={page} />
+    <File page={page} />
+  </TitlePage>
+));
+
+interface PartProps {
+  page: DetailPage;
+}
+
+const Header = observer(({ page: { state, actions } }: PartProps) => {
+  const { media, title } = state;
+  const backdrop = {
+    url: media.backdropSrc || title.mediaInfo?.backdropSrc,
+    fallbackUrl: tmdbImageUrl(media.posterPath, 'w500'),
+  };
   return (
-    <div className={styles.page} style={{ '--page-color': color } as CSSProperties}>
-      <div className={styles.content}>
-        <DetailHeader page={page} />
-        <InfoBlock state={state} />
-        <ActionRow page={page} />
-        <VersionRow page={page} />
-        <Overview state={state} />
-        <CastRow actors={state.title.actorList} />
-        <SimilarTitles state={state} />
-        <MediaInfoCards info={state.mediaDetailInfo} />
-        <FileBlock state={state} />
-      </div>
-    </div>
+    <TitleHeader
+      backdrop={backdrop}
+      poster={{ url: media.posterSrc }}
+      onBack={actions.close}
+      onMore={() => inBackground(actions.openMenu())}
+    >
+      <TitleLogo name={detailTitle(media)} logoUrl={title.logoUrl} />
+    </TitleHeader>
   );
 });
 
-const SimilarTitles = observer(({ state }: { state: MediaDetailState }) => {
+const Info = observer(({ page: { state } }: PartProps) => {
+  const { media, title, tags, episodes } = state;
+  const season = (episodes.currentSeasonMedia ?? media).season;
+  const found = episodes.isSearched ? episodes.availableEpisodes.length : null;
+  const count = getEpisodeCountStr(media, title.mediaInfo, { found, season });
+  return (
+    <InfoBlock
+      ratings={titleKeyOf(media) && getRatingItems(title.mediaRating)}
+      facts={[getDateStr(media, title.mediaInfo), count]}
+      genres={(title.mediaInfo?.genres ?? []).map(({ name }) => name).join('/')}
+      tags={tags}
+    />
+  );
+});
+
+const Actions = observer(({ page: { state, actions, favorites } }: PartProps) => {
+  const isFavorite = favorites.isFavorite(state.media.path);
+  return (
+    <ActionRow>
+      <FavoriteButton
+        isFavorite={isFavorite}
+        label={isFavorite ? '取消' : '收藏'}
+        onTap={() => void actions.toggleFavorite()}
+      />
+      <PlayButton
+        progress={getProgressText(state.media, state.history)}
+        onTap={() => void actions.play()}
+      />
+    </ActionRow>
+  );
+});
+
+/** The copies of a film, when there are several. */
+const Versions = observer(({ page: { state, actions } }: PartProps) => {
+  const versions = state.movieVersionList;
+  if (!isFilm(state.media) || versions.length < 2) return null;
+  const cards = versions.map((version, index) => ({
+    key: version.path,
+    name: getMovieVersionName(version, versions),
+    picture: { url: version.posterSrc },
+    isChosen: version.path === state.playedFile.path,
+    onTap: () => inBackground(actions.chooseVersion(index)),
+  }));
+  return (
+    <TitleSection title="多版本" aside={`共${versions.length}个版本`}>
+      <PictureCards cards={cards} />
+    </TitleSection>
+  );
+});
+
+const Plot = observer(({ page: { state } }: PartProps) => (
+  <Overview
+    text={getOverview(state.media, state.title.mediaInfo)}
+    isExpanded={state.isOverviewExpanded}
+    onToggle={state.toggleOverview}
+  />
+));
+
+const Cast = observer(({ page: { state } }: PartProps) => (
+  <PeopleRow title="演职人员" people={state.title.actorList.map(toPerson)} />
+));
+
+/** A tap shows what else of theirs is in the library. */
+function toPerson(actor: MediaActor): Person {
+  const { id, name, profilepathSrc, profile_path } = actor;
+  const openTitles = () =>
+    void appRouter.push(
+      ListContentRoute({ mediaType: 'all', title: name ?? '影人', personId: `${id}` }),
+    );
+  return {
+    name,
+    role: getRole(actor),
+    picture: { url: profilepathSrc ?? tmdbImageUrl(profile_path, 'w185') },
+    open: id === null ? undefined : openTitles,
+  };
+}
+
+const SimilarTitles = observer(({ page: { state } }: PartProps) => {
   const { similarMediaList } = state.title;
   if (similarMediaList.length === 0) return null;
   return (
-    <section className={styles.section}>
-      <h2>更多精彩</h2>
-      <div className={styles.row} {...sideways}>
-        {similarMediaList
-          .slice(0, MOST_SIMILAR)
-          .map((media) => buildMediaItemWidget100(media, { isWhite: true }))}
-      </div>
-    </section>
+    <TitleSection title="更多精彩">
+      <TitleRow>{similarMediaList.slice(0, MOST_SIMILAR).map(buildMediaItemWidget100)}</TitleRow>
+    </TitleSection>
   );
 });
 
-const FileBlock = observer(({ state }: { state: MediaDetailState }) => (
-  <footer className={styles.file}>
-    {getFileLines(state.media).map((line) => (
-      <p key={line}>{line}</p>
-    ))}
-  </footer>
+const Streams = observer(({ page: { state } }: PartProps) => (
+  <StreamCards cards={state.mediaDetailInfo ? describeStreams(state.mediaDetailInfo) : []} />
+));
+
+const File = observer(({ page: { state } }: PartProps) => (
+  <FileLines lines={getFileLines(state.media)} />
 ));
 
 export const MediaDetailPage = definePage(MediaDetailRoute, {

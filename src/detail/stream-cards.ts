@@ -1,11 +1,5 @@
 import type { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
-
-export interface StreamCard {
-  icon: string;
-  title: string;
-  /** A value that the player did not find is null. */
-  lines: [label: string, value: string | null][];
-}
+import type { StreamCard } from '../ui/title-page/stream-cards';
 
 /** The first picture, then every sound track, then every subtitle. */
 export function describeStreams({ videos, audios, subtitles }: ZelMediaDetailInfo): StreamCard[] {

@@ -4,12 +4,23 @@ import { MediaDetailRoute } from '../../app/routes';
 import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { cardTitle } from '../../database/title-names';
+import { Card, type Picture } from '../../ui/cards/card';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
-import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';
+import { tmdbImageUrl } from '../../ui/pictures/picture-services';
 import { buildHighlightSpans, cardSubtitle, cardYear } from './card-texts';
 import styles from './media-cards.module.css';
 
-/** The poster cards of all library pages. They hold no state; what they show is passed in. */
+/** How the library's rows look as cards, on all of its pages. */
+
+interface Posters {
+  readonly posterSrc?: string | null;
+  readonly posterPath?: string | null;
+}
+
+/** A row without an address of its own has no poster, whatever the metadata service has. */
+export function posterOf(media: Posters | null | undefined): Picture {
+  return { url: media?.posterSrc, fallbackUrl: tmdbImageUrl(media?.posterPath, 'w500') };
+}
 
 interface GridCardOptions {
   /** The caller lays its own selection over the card, which then does nothing on a tap. */
@@ -27,37 +38,31 @@ export function buildMediaItemWidget(media: ScraperMediaEntity, options: GridCar
   const { selectionMode = false, isAddMode = false, isSelected = false } = options;
   const tap = isAddMode ? options.onToggleSelection : selectionMode ? undefined : openDetail(media);
   return (
-    <button type="button" className={styles.card} onClick={tap}>
-      <MediaPoster media={media} shape={styles.grid}>
-        {isAddMode && <SelectionMark isSelected={isSelected} />}
-      </MediaPoster>
-      <span className={styles.title}>
-        {highlighted(cardTitle(media), options.highlightIndices)}
-      </span>
-      <span className={styles.subtitle}>{cardSubtitle(media)}</span>
-    </button>
+    <Card
+      shape="grid"
+      picture={posterOf(media)}
+      score={media.voteAverage}
+      title={highlighted(cardTitle(media), options.highlightIndices)}
+      subtitle={cardSubtitle(media)}
+      onTap={tap}
+    >
+      {isAddMode && <SelectionMark isSelected={isSelected} />}
+    </Card>
   );
 }
 
-/** A card of fixed width for rows that scroll sideways. */
-export function buildMediaItemWidget100(
-  media: ScraperMediaEntity,
-  { isWhite = false }: { isWhite?: boolean } = {},
-) {
-  const names = [styles.card, styles.row90, isWhite && styles.white];
-  return (
-    <button
-      type="button"
-      className={names.filter(Boolean).join(' ')}
-      onClick={openDetail(media)}
-      key={media.path}
-    >
-      <MediaPoster media={media} shape={styles.row} />
-      <span className={styles.title}>{cardTitle(media)}</span>
-      <span className={styles.subtitle}>{cardSubtitle(media)}</span>
-    </button>
-  );
-}
+/** A card of fixed width for rows that scroll sideways. It takes the colour of the text around it. */
+export const buildMediaItemWidget100 = (media: ScraperMediaEntity) => (
+  <Card
+    key={media.path}
+    shape="poster"
+    picture={posterOf(media)}
+    score={media.voteAverage}
+    title={cardTitle(media)}
+    subtitle={cardSubtitle(media)}
+    onTap={openDetail(media)}
+  />
+);
 
 /** A grid card with a heart. */
 export function buildFavoriteItemWidget(
@@ -69,12 +74,15 @@ export function buildFavoriteItemWidget(
   const heart = isFavorite ? 'ic_like_check' : 'ic_like_uncheck';
   return (
     <div className={styles.favorite}>
-      <button type="button" className={styles.card} onClick={onTap}>
-        <MediaPoster media={media} shape={styles.grid} />
-        <span className={styles.title}>{cardTitle(media)}</span>
-        <span className={styles.subtitle}>{cardYear(media)}</span>
-      </button>
-      <div className={`${styles.grid} ${styles.over}`}>
+      <Card
+        shape="grid"
+        picture={posterOf(media)}
+        score={media.voteAverage}
+        title={cardTitle(media)}
+        subtitle={cardYear(media)}
+        onTap={onTap}
+      />
+      <div className={styles.overPoster}>
         <button
           type="button"
           className={styles.heart}
@@ -89,45 +97,22 @@ export function buildFavoriteItemWidget(
   );
 }
 
-/** The card of a film series; the caller makes it open something. */
-export function buildCollectionItemWidget100(collection: BelongsCollection) {
-  return (
-    <span className={`${styles.card} ${styles.row100}`}>
-      <span className={`${styles.poster} ${styles.collection}`}>
-        <PosterImageWidget
-          posterPath={collection.poster_path}
-          posterSrc={collection.collectionPosterSrc}
-          borderRadius={10}
-        />
-      </span>
-      <span className={styles.title}>{collection.name}</span>
-    </span>
-  );
-}
+/** The card of a film series. */
+export const buildCollectionItemWidget100 = (
+  { poster_path, collectionPosterSrc, name }: BelongsCollection,
+  onTap: () => void,
+) => (
+  <Card
+    shape="series"
+    picture={posterOf({ posterPath: poster_path, posterSrc: collectionPosterSrc })}
+    title={name}
+    onTap={onTap}
+  />
+);
 
 const openDetail = (mediaEntity: ScraperMediaEntity) => () => {
   void appRouter.push(MediaDetailRoute({ mediaEntity }));
 };
-
-interface MediaPosterProps {
-  media: ScraperMediaEntity;
-  shape: string | undefined;
-  children?: ReactNode;
-}
-
-const MediaPoster = ({ media, shape, children }: MediaPosterProps) => (
-  <span className={`${styles.poster} ${shape}`}>
-    <PosterImageWidget
-      posterPath={media.posterPath}
-      posterSrc={media.posterSrc}
-      borderRadius={10}
-    />
-    {media.voteAverage !== null && media.voteAverage > 0 && (
-      <span className={styles.score}>{media.voteAverage.toFixed(1)}</span>
-    )}
-    {children}
-  </span>
-);
 
 const SelectionMark = ({ isSelected }: { isSelected: boolean }) => (
   <span className={`${styles.mark} ${isSelected ? styles.selected : ''}`}>

@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite';
+import { appRouter } from '../../app/navigator';
+import { SectionRow } from '../../ui/cards/section-row';
 import { Carousel } from './carousel';
 import { GenreGrid } from './genre-grid';
 import { HomeHeader } from './home-header';
@@ -6,8 +8,15 @@ import type { HomeRow } from './home-sections';
 import styles from './home-tab.module.css';
 import type { HomeTabState } from './home-tab-state';
 import { HistoryCard, MediaCard, ServerLibraryCard, UserCollectionCard } from './row-cards';
-import { SectionRow } from './section-row';
 import { SeriesCards } from './series-cards';
+
+const heights: Record<HomeRow['kind'], number> = {
+  media: 222,
+  series: 222,
+  history: 177,
+  collections: 206,
+  server: 161,
+};
 
 /** The library at a glance: carousel, sections in the user's order, genres. */
 export const HomeTab = observer(({ state }: { state: HomeTabState }) => (
@@ -18,7 +27,16 @@ export const HomeTab = observer(({ state }: { state: HomeTabState }) => (
         section.kind === 'genres' ? (
           <GenreGrid key={section.key} cells={section.cells} />
         ) : (
-          <SectionRow key={section.key} row={section}>
+          <SectionRow
+            key={section.key}
+            title={section.title}
+            icon={section.kind === 'server' ? 'assets/images/icon_emby.png' : undefined}
+            all={{
+              text: `全部 ${section.count}`,
+              open: () => void appRouter.push(section.all),
+            }}
+            height={heights[section.kind]}
+          >
             <Cards row={section} state={state} />
           </SectionRow>
         ),

@@ -6,12 +6,15 @@ import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import type { HistoryWithMedia } from '../../database/history-operations';
 import { getMediaName } from '../../database/title-names';
-import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
-import { BackdropImageWidget, PosterImageWidget } from '../../ui/pictures/poster-image-widget';
-import { buildCollectionItemWidget100, buildMediaItemWidget100 } from '../cards/media-cards';
+import { Card } from '../../ui/cards/card';
+import { tmdbImageUrl } from '../../ui/pictures/picture-services';
+import {
+  buildCollectionItemWidget100,
+  buildMediaItemWidget100,
+  posterOf,
+} from '../cards/media-cards';
 import type { ServerRow } from './home-sections';
 import { getHistoryInfo } from './home-texts';
-import styles from './row-cards.module.css';
 import { isMovieLibrary, type MediaServers, type ServerLibrary } from './server-rows';
 
 export const MediaCard = memo(({ media }: { media: ScraperMediaEntity }) =>
@@ -24,13 +27,13 @@ interface HistoryCardProps {
 }
 
 export const HistoryCard = ({ entry: { history, media }, onOpen }: HistoryCardProps) => (
-  <button type="button" className={styles.wide} onClick={() => onOpen(media)}>
-    <span className={styles.frame}>
-      <BackdropImageWidget backdropSrc={media.backdropSrc} backdropPath={media.backdropPath} />
-    </span>
-    <span className={styles.name}>{getMediaName(media)}</span>
-    <span className={styles.info}>{getHistoryInfo(history)}</span>
-  </button>
+  <Card
+    shape="wide"
+    picture={{ url: media.backdropSrc, fallbackUrl: tmdbImageUrl(media.backdropPath, 'w1280') }}
+    title={getMediaName(media)}
+    subtitle={getHistoryInfo(history)}
+    onTap={() => onOpen(media)}
+  />
 );
 
 interface CollectionCardProps {
@@ -40,20 +43,12 @@ interface CollectionCardProps {
 }
 
 export const UserCollectionCard = ({ collection, first }: CollectionCardProps) => (
-  <button
-    type="button"
-    className={styles.poster}
-    onClick={() => void appRouter.push(UserCollectionDetailRoute({ collection }))}
-  >
-    <span className={styles.frame}>
-      <PosterImageWidget
-        posterSrc={first?.posterSrc}
-        posterPath={first?.posterPath}
-        borderRadius={10}
-      />
-    </span>
-    <span className={styles.name}>{collection.name || '未命名合集'}</span>
-  </button>
+  <Card
+    shape="poster"
+    picture={posterOf(first)}
+    title={collection.name || '未命名合集'}
+    onTap={() => void appRouter.push(UserCollectionDetailRoute({ collection }))}
+  />
 );
 
 interface SeriesCardProps {
@@ -61,15 +56,11 @@ interface SeriesCardProps {
   mediaList: ScraperMediaEntity[];
 }
 
-export const SeriesCard = ({ collection, mediaList }: SeriesCardProps) => (
-  <button
-    type="button"
-    className={styles.plain}
-    onClick={() => void appRouter.push(MovieCollectionRoute({ collection, mediaList }))}
-  >
-    {buildCollectionItemWidget100(collection)}
-  </button>
-);
+export const SeriesCard = ({ collection, mediaList }: SeriesCardProps) =>
+  buildCollectionItemWidget100(
+    collection,
+    () => void appRouter.push(MovieCollectionRoute({ collection, mediaList })),
+  );
 
 interface ServerCardProps {
   server: ServerRow;
@@ -81,7 +72,6 @@ export function ServerLibraryCard({ server, library, servers }: ServerCardProps)
   const { connection, serviceType } = server;
   const isMovies = isMovieLibrary(library);
   const title = library.Name || (isMovies ? '电影' : '动漫');
-  const { url, headers } = servers.libraryImage(connection, library);
   const open = () =>
     void appRouter.push(
       EmbyListRoute({
@@ -92,12 +82,6 @@ export function ServerLibraryCard({ server, library, servers }: ServerCardProps)
         serviceType,
       }),
     );
-  return (
-    <button type="button" className={styles.wide} onClick={open}>
-      <span className={styles.frame}>
-        <CachedImageWidget imageUrl={url} httpHeaders={headers} />
-      </span>
-      <span className={styles.name}>{title}</span>
-    </button>
-  );
+  const picture = servers.libraryImage(connection, library);
+  return <Card shape="wide" picture={picture} title={title} onTap={open} />;
 }

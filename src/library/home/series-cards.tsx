@@ -3,7 +3,7 @@ import { Virtualizer } from 'virtua';
 import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
 import { SeriesCard } from './row-cards';
-import styles from './row-cards.module.css';
+import styles from './series-cards.module.css';
 
 interface SeriesCardsProps {
   series: readonly BelongsCollection[];

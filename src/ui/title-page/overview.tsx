@@ -1,34 +1,34 @@
-import { observer } from 'mobx-react-lite';
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { getOverview } from './detail-texts';
-import pageStyles from './media-detail-page.module.css';
-import type { MediaDetailState } from './media-detail-state';
 import styles from './overview.module.css';
+import { TitleSection } from './title-page';
 
 const LINES = 4;
 
+interface OverviewProps {
+  text: string;
+  isExpanded: boolean;
+  onToggle: () => void;
+}
+
 /** Four lines of the plot, or all of them. */
-export const Overview = observer(({ state }: { state: MediaDetailState }) => {
-  const { isOverviewExpanded, toggleOverview } = state;
-  const text = getOverview(state.media, state.title.mediaInfo);
+export function Overview({ text, isExpanded, onToggle }: OverviewProps) {
   const paragraph = useRef<HTMLParagraphElement>(null);
   const isLong = useIsCut(paragraph, text);
   if (text === '') return null;
   return (
-    <section className={pageStyles.section}>
-      <h2>剧情介绍</h2>
+    <TitleSection title="剧情介绍">
       <button
         type="button"
         className={styles.overview}
-        onClick={toggleOverview}
-        data-expanded={isOverviewExpanded || undefined}
+        onClick={onToggle}
+        data-expanded={isExpanded || undefined}
       >
         <p ref={paragraph}>{text}</p>
-        {isLong && <span>{isOverviewExpanded ? '收起' : '展开'}</span>}
+        {isLong && <span>{isExpanded ? '收起' : '展开'}</span>}
       </button>
-    </section>
+    </TitleSection>
   );
-});
+}
 
 /** Whether the text has more lines than are shown of it at first. */
 function useIsCut(paragraph: RefObject<HTMLElement | null>, text: string): boolean {

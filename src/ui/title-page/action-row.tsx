@@ -1,0 +1,39 @@
+import PlayIcon from '@mui/icons-material/PlayArrowRounded';
+import type { ReactNode } from 'react';
+import { AssetPicture } from '../pictures/asset-picture';
+import styles from './action-row.module.css';
+
+/** The heart, and the play button in what is left of the line. */
+export const ActionRow = ({ children }: { children: ReactNode }) => (
+  <div className={styles.row}>{children}</div>
+);
+
+interface FavoriteButtonProps {
+  isFavorite: boolean;
+  label: string;
+  onTap: () => void;
+}
+
+export const FavoriteButton = ({ isFavorite, label, onTap }: FavoriteButtonProps) => (
+  <button type="button" className={styles.favorite} onClick={onTap} aria-pressed={isFavorite}>
+    <AssetPicture
+      name={`assets/images/ic_like_${isFavorite ? 'check' : 'uncheck'}.png`}
+      size={20}
+    />
+    {label}
+  </button>
+);
+
+interface PlayButtonProps {
+  /** Where playing goes on; null: it begins. */
+  progress: string | null;
+  onTap: () => void;
+}
+
+export const PlayButton = ({ progress, onTap }: PlayButtonProps) => (
+  <button type="button" className={styles.play} onClick={onTap}>
+    <PlayIcon />
+    {progress === null ? '播放' : '续播'}
+    {progress !== null && <small>{progress}</small>}
+  </button>
+);

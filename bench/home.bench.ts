@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { ScraperTaskEntity } from '../src/database/entities/scraper-task-entity';
 import { openAppDatabase } from '../src/database/open-app-database';
+import { ScraperTaskEntity } from '../src/database/scans/scraper-task-entity';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { Host } from '../src/host/host';
 import { type BenchApp, openBenchApp } from './browser';

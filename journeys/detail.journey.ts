@@ -53,7 +53,7 @@ test('a film opens, shows its copies and where it was left, leads on, and is rem
   await next.waitFor({ state: 'detached' });
 
   await detail.getByRole('button', { name: '更多' }).click();
-  await detail.getByRole('button', { name: '删除本条视频' }).click();
+  await detail.getByRole('menuitem', { name: '删除本条视频' }).click();
   await detail.getByRole('button', { name: '确认' }).click();
   await page.getByRole('status').getByText('已删除 2 条相关视频记录').waitFor();
   await expect.poll(() => main.getByText('远星：启程').count()).toBe(0);

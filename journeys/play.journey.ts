@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { DownloadStatus, DownloadTaskEntity } from '../src/database/entities/download-task-entity';
-import { ScraperMediaEntity } from '../src/database/entities/scraper-media-entity';
+import { DownloadStatus, DownloadTaskEntity } from '../src/database/downloads/download-task-entity';
+import { ScraperMediaEntity } from '../src/database/library/scraper-media-entity';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { Host } from '../src/host/host';

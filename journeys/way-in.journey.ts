@@ -111,12 +111,15 @@ test('an expired token is renewed unseen; a device that was removed elsewhere lo
   await opened(page, 'MainRoute');
   await standins.media.setFault({ path: '/mediaplay/user/getUserInfo', times: 1, expired: true });
   await standins.account.forgetRequests();
+  await standins.media.forgetRequests();
   await page.reload();
   await opened(page, 'MainRoute');
   const paths = (await standins.account.requests()).map(({ path }) => path);
   expect(paths.filter((path) => path.endsWith('refreshToken'))).toHaveLength(1);
   expect(paths.filter((path) => path.endsWith('oneClickLogin'))).toEqual([]);
 
+  // The app says at each start that this phone is logged in; that must not come after its removal.
+  await standins.media.waitFor({ path: '/mediaplay/device-login/report' });
   const otherPhone = new TestPhone(settings);
   await otherPhone.loginByOneClick('13800138000');
   await otherPhone.media('POST', 'device-login/report', { deviceKey, deviceName: '旧手机' });

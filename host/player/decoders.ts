@@ -1,4 +1,4 @@
-import type { ZelMediaDetailInfo } from '../../src/database/zel-media-detail-info';
+import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
 import { HostError } from '../../src/host/host';
 
 /** Sound that browsers decode, by the names that the probe gives. */

@@ -1,4 +1,4 @@
-import type { ZelMediaDetailInfo } from '../../src/database/zel-media-detail-info';
+import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
 import { generalOf, type Track, tracksOf } from './media-info';
 
 type Videos = NonNullable<ZelMediaDetailInfo['videos']>;

@@ -1,4 +1,4 @@
-import type { ZelMediaDetailInfo } from '../../src/database/zel-media-detail-info';
+import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
 import { notImplemented } from '../../src/host/call-link';
 import { HostError } from '../../src/host/host';
 import type { HostServer } from '../service';

@@ -1,5 +1,5 @@
 import type { Worker } from 'node:worker_threads';
-import type { ZelMediaDetailInfo } from '../../src/database/zel-media-detail-info';
+import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
 import { HostError } from '../../src/host/host';
 import { fromWireError, type WireError } from '../../src/host/wire';
 import type { ZelMusicDetailInfo } from '../../src/player/media-probe';

@@ -1,9 +1,9 @@
 import { appRouter } from '../app/navigator';
-import { DatabaseFailureRoute, LoginRoute, MainRoute } from '../app/routes';
 import type { UserInfoResp } from '../backend/user-info';
 import { errorText } from '../base/mask-secrets';
-import { isDatabaseDamage } from '../database/damage';
+import { isDatabaseDamage } from '../database/file/damage';
 import { logcatd } from '../host/log';
+import { DatabaseFailureRoute, LoginRoute, MainRoute } from '../routes/routes';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import type { AccountServices } from './account-services';
 

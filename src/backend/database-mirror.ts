@@ -1,4 +1,4 @@
-import type { BackendMirror } from '../database/backend-mirror';
+import type { BackendMirror } from '../database/user/backend-mirror';
 import type { VelmoraApiService } from './velmora-api-service';
 
 /** How much of a history or of the favourites the server deletes. */

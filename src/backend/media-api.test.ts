@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type Standins, startStandins } from '../../standins/index';
-import { convertToScraperMediaEntity } from '../database/convert-to-scraper-media-entity';
+import { convertToScraperMediaEntity } from '../database/library/convert-to-scraper-media-entity';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import { fetched, loggedIn } from './backend-fixture';

@@ -12,7 +12,7 @@ import {
   required,
   text,
 } from '../base/json-readers';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { baseResponseInfo, looseEnvelope, strictEnvelope } from './envelope';
 
 /** A video of the library as this phone reports it, also after an edit by hand. */

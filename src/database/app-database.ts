@@ -1,4 +1,3 @@
-import type { Connection } from './connection';
 import {
   embyConnectionDao,
   flybullConnectionDao,
@@ -6,17 +5,16 @@ import {
   nfsConnectionDao,
   smbConnectionDao,
   webDavConnectionDao,
-} from './daos/connection-daos';
-import { downloadTaskDao } from './daos/download-task-dao';
-import { episodeCacheDao, episodeItemDao } from './daos/episode-daos';
-import { scraperMediaFavoriteDao, scraperMusicFavoriteDao } from './daos/favorite-daos';
-import { folderSyncTrackerDao } from './daos/folder-sync-tracker-dao';
-import { pickCode115Dao } from './daos/pick-code-115-dao';
-import { scraperMediaDao } from './daos/scraper-media-dao';
-import { scraperMediaHistoryDao } from './daos/scraper-media-history-dao';
-import { scraperMusicDao } from './daos/scraper-music-dao';
-import { scraperMusicHistoryDao } from './daos/scraper-music-history-dao';
-import { scraperTaskDao } from './daos/scraper-task-dao';
+} from './connections/connection-daos';
+import { downloadTaskDao } from './downloads/download-task-dao';
+import { pickCode115Dao } from './downloads/pick-code-115-dao';
+import { episodeCacheDao, episodeItemDao } from './episodes/episode-daos';
+import { scraperMediaFavoriteDao, scraperMusicFavoriteDao } from './favourites/favorite-daos';
+import type { Connection } from './file/connection';
+import { scraperMediaHistoryDao } from './history/scraper-media-history-dao';
+import { scraperMusicHistoryDao } from './history/scraper-music-history-dao';
+import { scraperMediaDao } from './library/scraper-media-dao';
+import { zelMediaDetailInfoDao } from './library/zel-media-detail-info-dao';
 import {
   refreshToken115Dao,
   refreshToken123Dao,
@@ -24,8 +22,10 @@ import {
   refreshTokenBaiduDao,
   refreshTokenGuangyaDao,
   tokenDao,
-} from './daos/token-daos';
-import { zelMediaDetailInfoDao } from './daos/zel-media-detail-info-dao';
+} from './logins/token-daos';
+import { scraperMusicDao } from './music/scraper-music-dao';
+import { folderSyncTrackerDao } from './scans/folder-sync-tracker-dao';
+import { scraperTaskDao } from './scans/scraper-task-dao';
 
 /** The open database with one data-access object for each table, made when first asked for. */
 export class AppDatabase {

@@ -1,5 +1,5 @@
 import type { AppDatabase } from './app-database';
-import type { BackendMirror } from './backend-mirror';
+import type { BackendMirror } from './user/backend-mirror';
 
 /** What the operations of the repository work with. */
 export interface DatabaseContext {

@@ -1,17 +1,17 @@
 import { token } from '../app/locator';
-import { connectionOperations } from './connection-operations';
+import { connectionOperations } from './connections/connection-operations';
 import type { DatabaseContext } from './database-context';
-import { downloadOperations } from './download-operations';
-import { episodeOperations } from './episode-operations';
-import { eraseOperations } from './erase-operations';
-import { favoriteOperations } from './favorite-operations';
-import { musicHistoryOperations, videoHistoryOperations } from './history-operations';
-import { knownFileOperations } from './known-file-operations';
-import { mediaOperations } from './media-operations';
-import { musicOperations } from './music-operations';
-import { removalOperations } from './removal-operations';
-import { scanOperations } from './scan-operations';
-import { tokenOperations } from './token-operations';
+import { downloadOperations } from './downloads/download-operations';
+import { episodeOperations } from './episodes/episode-operations';
+import { favoriteOperations } from './favourites/favorite-operations';
+import { musicHistoryOperations, videoHistoryOperations } from './history/history-operations';
+import { knownFileOperations } from './library/known-file-operations';
+import { mediaOperations } from './library/media-operations';
+import { removalOperations } from './library/removal-operations';
+import { tokenOperations } from './logins/token-operations';
+import { musicOperations } from './music/music-operations';
+import { scanOperations } from './scans/scan-operations';
+import { eraseOperations } from './user/erase-operations';
 
 /** The only door to the stored data: the operations of all domains, side by side. */
 export function createDatabaseRepository(context: DatabaseContext) {

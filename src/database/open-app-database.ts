@@ -1,9 +1,9 @@
 import { type DatabaseDoor, HostError, type Secrets, type SqlStatement } from '../host/host';
 import { AppDatabase } from './app-database';
-import { Connection } from './connection';
-import { type Migration, migrations } from './migrations';
-import { protectOldSecrets } from './old-secrets';
-import { SCHEMA_VERSION, schemaStatements } from './schema';
+import { Connection } from './file/connection';
+import { type Migration, migrations } from './file/migrations';
+import { protectOldSecrets } from './file/old-secrets';
+import { SCHEMA_VERSION, schemaStatements } from './file/schema';
 
 const SET_VERSION = `PRAGMA user_version = ${SCHEMA_VERSION}`;
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { openMemoryDatabase, silentMirror } from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';

@@ -1,18 +1,18 @@
 import { appRouter } from '../app/navigator';
-import { EditMediaRoute, MediaDownloadRoute } from '../app/routes';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
 import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
+import { EditMediaRoute, MediaDownloadRoute } from '../routes/routes';
 import { NO_DOWNLOADS } from '../sources/accounts/source-kind';
 import { sourceKind } from '../sources/accounts/source-kinds';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 import { isSeries } from './detail-texts';
+import { getMovieVersionName } from './file/version-names';
 import type { MediaDetailState } from './media-detail-state';
 import { getActionOptions, showMoreActionPopup } from './more-menu';
-import { getMovieVersionName } from './version-names';
 
 interface ActionServices {
   repository: Pick<DatabaseRepository, 'removeTitle'>;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { mediaActor, mediaDetailInfo, mediaRatingData } from '../backend/media-details';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import {
   formatDuration,
   getDateStr,

@@ -1,5 +1,5 @@
 import type { MediaActor, MediaDetailInfo, MediaRatingData } from '../backend/media-details';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 
 /** What the page writes about a title. "Detail" is the backend's, which comes after the row. */
 

@@ -3,18 +3,18 @@ import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';
 import { definePage } from '../app/page';
-import { ListContentRoute, MediaDetailRoute } from '../app/routes';
 import type { MediaActor } from '../backend/media-details';
 import { ReportUtils } from '../backend/report-utils';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
 import { DatabaseRepository } from '../database/database-repository';
-import { titleKeyOf } from '../database/title-key';
-import { detailTitle } from '../database/title-names';
+import { titleKeyOf } from '../database/library/title-key';
+import { detailTitle } from '../database/library/title-names';
 import { buildMediaItemWidget100 } from '../library/cards/media-cards';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
+import { ListContentRoute, MediaDetailRoute } from '../routes/routes';
 import { Sources } from '../sources/sources';
 import { tmdbImageUrl } from '../ui/pictures/picture-services';
 import { ActionRow, FavoriteButton, PlayButton } from '../ui/title-page/action-row';
@@ -35,12 +35,12 @@ import {
   getRole,
   isFilm,
 } from './detail-texts';
-import { episodeFinder } from './episode-files';
+import { episodeFinder } from './episodes/episode-files';
+import { describeStreams } from './file/stream-cards';
+import { getMovieVersionName } from './file/version-names';
 import { MediaDetailState } from './media-detail-state';
-import { USUAL_COLOR } from './page-color';
 import { getProgressText } from './play-choice';
-import { describeStreams } from './stream-cards';
-import { getMovieVersionName } from './version-names';
+import { USUAL_COLOR } from './title/page-color';
 
 const MOST_SIMILAR = 10;
 

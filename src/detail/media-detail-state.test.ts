@@ -6,10 +6,10 @@ import { createVelmoraApiService } from '../backend/velmora-api-service';
 import { createHttpClient } from '../base/http/http-client';
 import { connectTestHost } from '../base/http/http-fixture';
 import { Scope } from '../base/scope';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
+import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import { openMemoryDatabase } from '../database/testing/open-memory-database';
-import { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
 import { type DetailServices, MediaDetailState } from './media-detail-state';
 
 const row = (file: string, values: Partial<ScraperMediaEntity>) =>

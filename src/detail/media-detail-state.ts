@@ -5,23 +5,23 @@ import { Latest, type Step } from '../base/latest';
 import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import type { HistoryWithMedia } from '../database/history-operations';
-import { type TitleKey, titleKeyOf } from '../database/title-key';
-import type { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
+import type { HistoryWithMedia } from '../database/history/history-operations';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { type TitleKey, titleKeyOf } from '../database/library/title-key';
+import type { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import { logcatd } from '../host/log';
 import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import type { LibraryStore } from '../library/library-store';
 import type { VelmoraPlayer } from '../player/velmora-player';
 import type { Argb } from '../ui/pictures/dominant-color';
 import { isFilm, isSeries } from './detail-texts';
-import type { FindEpisodes } from './episode-files';
-import { distinctVersions } from './film-versions';
-import { findPageColor } from './page-color';
+import type { FindEpisodes } from './episodes/episode-files';
+import { SeriesEpisodes } from './episodes/series-episodes';
+import { distinctVersions } from './file/film-versions';
+import { buildTags, fileTags } from './file/stream-tags';
 import { choosePlay, type PlayChoice } from './play-choice';
-import { MediaRatingCacheHelper } from './rating-cache';
-import { SeriesEpisodes } from './series-episodes';
-import { buildTags, fileTags } from './stream-tags';
+import { findPageColor } from './title/page-color';
+import { MediaRatingCacheHelper } from './title/rating-cache';
 import {
   findSimilar,
   getLogoUrl,
@@ -29,7 +29,7 @@ import {
   type TitleApi,
   type TitleDetails,
   titleQuestions,
-} from './title-details';
+} from './title/title-details';
 
 export interface DetailServices {
   repository: Pick<

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createEpisode } from '../backend/episodes';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
+import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { choosePlay, getProgressText } from './play-choice';
 
 const film = ScraperMediaEntity.create({ path: '115://film.mkv', mediaType: 'movie' });

@@ -1,6 +1,6 @@
 import type { Episode } from '../backend/episodes';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import type { HistoryWithMedia } from '../database/history-operations';
+import type { HistoryWithMedia } from '../database/history/history-operations';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { formatDuration, isSeries } from './detail-texts';
 
 /** How far the title was watched, as the play button says it; null when it never was. */

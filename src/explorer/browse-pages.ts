@@ -1,10 +1,10 @@
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import type { Page } from '../app/page';
-import type { BrowseArgs } from '../app/routes';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import { VelmoraPlayer } from '../player/velmora-player';
+import type { BrowseArgs } from '../routes/routes';
 import { ScraperService } from '../scanner/scraper-service';
 import { Sources } from '../sources/sources';
 import { type ExplorerServices, FolderTrackers } from './explorer-services';

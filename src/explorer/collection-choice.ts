@@ -1,6 +1,6 @@
 import { makeObservable, observableRef, runInAction } from 'mobx';
-import type { ContentType } from '../app/routes';
 import { errorText } from '../base/mask-secrets';
+import type { ContentType } from '../routes/routes';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingOverlay } from '../ui/dialogs/loading-overlay';
 import type { ExplorerBackend } from './explorer-services';

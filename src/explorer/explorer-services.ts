@@ -2,7 +2,7 @@ import type { AppEventBus } from '../app/events';
 import { token } from '../app/locator';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { DatabaseRepository } from '../database/database-repository';
-import type { FolderSyncTrackerEntity } from '../database/entities/folder-sync-tracker-entity';
+import type { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
 import type { VelmoraPlayer } from '../player/velmora-player';
 import type { ScraperService } from '../scanner/scraper-service';
 

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppEventBus, ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../app/events';
-import type { BrowseArgs } from '../app/routes';
 import { Scope } from '../base/scope';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
+import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import {
   type MemoryDatabase,
   openMemoryDatabase,
@@ -11,6 +10,7 @@ import {
 } from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
+import type { BrowseArgs } from '../routes/routes';
 import type { ScanRequest } from '../scanner/scan-request';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';

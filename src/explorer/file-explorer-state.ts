@@ -1,10 +1,10 @@
 import { computed, makeObservable, observableRef, reaction, runInAction } from 'mobx';
 import { appRouter } from '../app/navigator';
 import type { PageContext } from '../app/page';
-import type { BrowseArgs } from '../app/routes';
 import { FileUtils } from '../base/file-utils';
 import { errorText } from '../base/mask-secrets';
 import { logcatd } from '../host/log';
+import type { BrowseArgs } from '../routes/routes';
 import { mediaPathKey } from '../sources/media-path-key';
 import type { FileSort, SourceDriver, SourceEntry } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';

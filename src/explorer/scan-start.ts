@@ -1,5 +1,5 @@
-import { FolderSyncTrackerEntity } from '../database/entities/folder-sync-tracker-entity';
-import { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
+import { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
+import { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { logcatd } from '../host/log';
 import type { ScanRequest } from '../scanner/scan-request';
 import { dialogHost } from '../ui/dialogs/dialog-host';

@@ -1,4 +1,4 @@
-import type { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
+import type { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
 
 /** How far a file was watched: "第1季 第3集 · 已看 40%". */
 export function watchedText(history: ScraperMediaHistoryEntity): string {

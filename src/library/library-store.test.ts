@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppEventBus, ScraperMediaListUpdatedEvent, ScraperMediaUpdatedEvent } from '../app/events';
 import { Scope } from '../base/scope';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { LibraryStore } from './library-store';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] }));

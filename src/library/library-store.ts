@@ -10,8 +10,8 @@ import { runGivingWay } from '../base/give-way';
 import { Latest } from '../base/latest';
 import type { Scope } from '../base/scope';
 import { mapInSteps } from '../base/steps';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { mediaKey } from '../database/title-key';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { mediaKey } from '../database/library/title-key';
 
 /** A running scan reports every few files; the library is read again at most this often. */
 const REST = 1000;

@@ -3,7 +3,6 @@ import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';
 import { definePage, type PageContext } from '../app/page';
-import { ListContentRoute, MainRoute } from '../app/routes';
 import { DeviceLoginManager } from '../backend/device-login-manager';
 import { RecommendList } from '../backend/recommend-list';
 import { ReportUtils } from '../backend/report-utils';
@@ -21,6 +20,7 @@ import {
   type MediaLibrary,
   MediaLibraryScreen,
 } from '../my-sources/media-library-screen';
+import { ListContentRoute, MainRoute } from '../routes/routes';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { Unfinished } from '../ui/notice';
 import { Pager } from '../ui/pager';

@@ -1,9 +1,9 @@
 import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';
 import type { Route } from '../app/route';
-import { CheckRightRoute, type ContentType } from '../app/routes';
 import { DatabaseRepository } from '../database/database-repository';
 import { host } from '../host/current';
+import { CheckRightRoute, type ContentType } from '../routes/routes';
 import type { BrowseMode, SourceKind } from '../sources/accounts/source-kind';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 

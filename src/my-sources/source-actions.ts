@@ -1,7 +1,7 @@
 import { appRouter } from '../app/navigator';
-import { type ContentType, ListContentRoute } from '../app/routes';
 import { inBackground } from '../base/in-background';
 import { errorText } from '../base/mask-secrets';
+import { type ContentType, ListContentRoute } from '../routes/routes';
 import type { ConnectedSource, SourceFamily } from '../sources/accounts/source-kind';
 import type { SourceRemoval } from '../sources/accounts/source-removal';
 import type { ActionOption } from '../ui/dialogs/action-menu';

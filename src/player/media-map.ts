@@ -1,5 +1,5 @@
 import { flag, integer, orElse, record, required, text } from '../base/json-readers';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 
 /**
  * What the host's player is told of a library file, and sends back with each question about it.

@@ -1,8 +1,8 @@
 import { integer, type RecordOf, record, text } from '../base/json-readers';
 import { errorText } from '../base/mask-secrets';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import type { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
-import { ZelMediaDetailInfo } from '../database/zel-media-detail-info';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
+import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
 import { episodeMap } from './media-map';
 import { musicMap, type PlayAddresses } from './play-address';

@@ -1,6 +1,6 @@
 import { errorText, maskSecrets } from '../base/mask-secrets';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import type { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
 import { type SourceDriver, SourceError } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';

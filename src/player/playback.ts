@@ -1,5 +1,5 @@
 import { maskSecrets } from '../base/mask-secrets';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcate } from '../host/log';
 import { answerPlayer, libraryCallbacks } from './library-callbacks';
 import { episodeMap, type MediaMap } from './media-map';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { DownloadStatus, DownloadTaskEntity } from '../database/entities/download-task-entity';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
+import { DownloadStatus, DownloadTaskEntity } from '../database/downloads/download-task-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
 import { recordingMirror } from '../database/testing/recording-mirror';
 import { setHost } from '../host/current';

@@ -1,6 +1,6 @@
 import { integer, orElse, record, text } from '../base/json-readers';
 import { errorText } from '../base/mask-secrets';
-import { ScraperMediaHistoryEntity } from '../database/entities/scraper-media-history-entity';
+import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
 import { logcate } from '../host/log';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';

@@ -1,8 +1,8 @@
 import { createEpisode, type Episode, episodeCrew, episodeGuestStar } from '../backend/episodes';
 import { type Codec, list } from '../base/json-readers';
 import type { DatabaseRepository } from '../database/database-repository';
-import { EpisodeCacheEntity } from '../database/entities/episode-cache-entity';
-import { EpisodeItemEntity } from '../database/entities/episode-item-entity';
+import { EpisodeCacheEntity } from '../database/episodes/episode-cache-entity';
+import { EpisodeItemEntity } from '../database/episodes/episode-item-entity';
 
 const LIFETIME = 86_400_000;
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ScraperMediaUpdatedEvent } from '../app/events';
 import { scraperMedia } from '../backend/title-lookup';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { startTestScanner, type TestScanner } from './scanner-fixture';
 

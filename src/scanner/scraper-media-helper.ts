@@ -3,14 +3,13 @@ import type { ScraperMedia, ScraperMediaItem } from '../backend/title-lookup';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { isCancelled } from '../base/http/http-client';
 import { errorText } from '../base/mask-secrets';
-import { convertToScraperMediaEntity } from '../database/convert-to-scraper-media-entity';
 import type { DatabaseRepository } from '../database/database-repository';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { RemovedFiles } from '../database/removed-files';
+import { convertToScraperMediaEntity } from '../database/library/convert-to-scraper-media-entity';
+import { RemovedFiles } from '../database/library/removed-files';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcatd, logcate } from '../host/log';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { LogLines } from './log-lines';
-import type { MediaSearchResult } from './media-search';
 import { isRecognised, type ReportApi, ScraperReportHelper } from './scraper-report-helper';
 import { rescanUnknownMedia } from './unknown-rescan';
 
@@ -158,17 +157,6 @@ export class ScraperMediaHelper {
   /** Asks the backend again about the files that it did not know; ends when all were asked. */
   rescanUnknownMedia(): Promise<void> {
     return rescanUnknownMedia(this);
-  }
-
-  /** Finds titles by a part of their text or by the first letters of their pinyin, the best first. */
-  async searchMediaAdvanced(keyword: string): Promise<MediaSearchResult[]> {
-    if (keyword.trim() === '') return [];
-    // The dictionary is large, and most starts of the app need none.
-    const [{ searchMedia }, rows] = await Promise.all([
-      import('./media-search'),
-      this.repository.getAllScraperMedia(),
-    ]);
-    return searchMedia(rows, keyword);
   }
 
   /** Keeps what the player told about a file's streams; an empty text forgets it. */

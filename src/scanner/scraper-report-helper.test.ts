@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { AppUserIdManager } from '../app/app-user-id-manager';
-import { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import { TestBackend } from './scanner-fixture';

@@ -3,8 +3,8 @@ import {
   type ReportScraperResultsResponse,
 } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import { accountIdOf } from '../database/user-reports';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { accountIdOf } from '../database/user/user-reports';
 import { logcatd } from '../host/log';
 import { sourceKind } from '../sources/accounts/source-kinds';
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { ScraperMediaUpdatedEvent } from '../app/events';
 import { scraperMedia } from '../backend/title-lookup';
-import { ScraperMusicEntity } from '../database/entities/scraper-music-entity';
-import { RemovedFiles } from '../database/removed-files';
+import { RemovedFiles } from '../database/library/removed-files';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { EpisodeCacheHelper } from './episode-cache-helper';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
+import { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { Sources } from '../sources/sources';
 import type { ScanRequest } from './scan-request';
 import { startTestScanner, type TestScanner } from './scanner-fixture';

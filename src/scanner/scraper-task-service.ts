@@ -1,6 +1,6 @@
 import { groupBy } from '../base/group-by';
 import type { DatabaseRepository } from '../database/database-repository';
-import type { ScraperTaskEntity } from '../database/entities/scraper-task-entity';
+import type { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { logcatd } from '../host/log';
 import type { Sources } from '../sources/sources';
 import type { ScraperService } from './scraper-service';

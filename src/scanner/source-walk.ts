@@ -2,7 +2,7 @@ import { type ScraperMedia, scraperMedia } from '../backend/title-lookup';
 import { runGivingWay } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
 import { mapInSteps } from '../base/steps';
-import { RemovedFiles } from '../database/removed-files';
+import { RemovedFiles } from '../database/library/removed-files';
 import { logcatd, logcate } from '../host/log';
 import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
 import { mediaPathKey, shownPath } from '../sources/media-path-key';

@@ -1,13 +1,19 @@
-import { scraperMedia } from '../backend/title-lookup';
+import { type ScraperMedia, scraperMedia } from '../backend/title-lookup';
 import { groupBy } from '../base/group-by';
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
-import type { ScraperMediaHelper } from './scraper-media-helper';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 
 const BATCH = 20;
 /** Between two batches of one source, in milliseconds. */
 const PAUSE = 500;
 
-type Helper = Pick<ScraperMediaHelper, 'getUnkownList' | 'scrapeAndSaveMedia'>;
+interface Helper {
+  getUnkownList(): Promise<ScraperMediaEntity[]>;
+  scrapeAndSaveMedia(
+    items: readonly ScraperMedia[],
+    scraperType: string,
+    options?: { connectionId?: string | null; needSaveUnknown?: boolean },
+  ): Promise<void>;
+}
 type Row = ScraperMediaEntity;
 
 /**

@@ -1,4 +1,4 @@
-import type { ScraperMediaEntity } from '../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { ScanLog } from './scan-log';
 
 /**

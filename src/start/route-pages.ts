@@ -1,6 +1,6 @@
 import type { AnyPage, Page } from '../app/page';
 import type { Route, RouteType } from '../app/route';
-import * as routes from '../app/routes';
+import * as routes from '../routes/routes';
 import { unfinishedPage } from './unfinished-page';
 
 /** The code of a page is loaded when the page is first opened, or before, while the app is idle. */
@@ -40,7 +40,7 @@ const pages = new Map([
     routes.WechatBindRoute,
     async () => (await import('../account/wechat/wechat-bind-page')).WechatBindPage,
   ),
-  page(routes.WebRoute, async () => (await import('../account/web/web-page')).WebPage),
+  page(routes.WebRoute, async () => (await import('../ui/web-view/web-page')).WebPage),
   page(
     routes.LoginDeviceManageRoute,
     async () => (await import('../account/devices/login-device-manage-page')).LoginDeviceManagePage,

@@ -1,8 +1,8 @@
 import { definePage } from '../../app/page';
-import { DatabaseFailureRoute } from '../../app/routes';
 import { errorText } from '../../base/mask-secrets';
-import { beginNewDatabase } from '../../database/damage';
+import { beginNewDatabase } from '../../database/file/damage';
 import { host } from '../../host/current';
+import { DatabaseFailureRoute } from '../../routes/routes';
 import { Notice } from '../../ui/notice';
 
 const restart = () => location.reload();

@@ -1,15 +1,15 @@
 import { appRouter } from '../../app/navigator';
-import { DatabaseFailureRoute, DownloadManagementRoute, LoginRoute } from '../../app/routes';
 import { newOneKeyLoginRequestBody } from '../../backend/account-records';
 import { errorText } from '../../base/mask-secrets';
 import { NetworkUtils } from '../../base/network-utils';
-import { isDatabaseDamage } from '../../database/damage';
+import { isDatabaseDamage } from '../../database/file/damage';
 import { host } from '../../host/current';
 import { logcatd } from '../../host/log';
+import { DatabaseFailureRoute, DownloadManagementRoute, LoginRoute } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
+import { showLoginDialog } from '../consent/web-dialog';
 import { loginSuccess } from '../login-success';
-import { showLoginDialog } from '../web/web-dialog';
 
 const AGREED = 'has_agreed_to_privacy';
 

@@ -1,5 +1,5 @@
 import { definePage } from '../../app/page';
-import { LoadingRoute } from '../../app/routes';
+import { LoadingRoute } from '../../routes/routes';
 import { Spinner } from '../../ui/spinner';
 import { accountServices } from '../account-services';
 import styles from './loading-page.module.css';

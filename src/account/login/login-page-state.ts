@@ -1,10 +1,10 @@
 import { makeObservable, observable, reaction } from 'mobx';
 import { appRouter } from '../../app/navigator';
-import { WechatBindRoute } from '../../app/routes';
 import { newLoginRequestInfo, type WechatBindingInfo } from '../../backend/account-records';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import { host } from '../../host/current';
+import { WechatBindRoute } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
 import { loginSuccess } from '../login-success';

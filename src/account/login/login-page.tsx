@@ -1,12 +1,12 @@
 import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
 import { observer } from 'mobx-react-lite';
 import { definePage } from '../../app/page';
-import { LoginRoute } from '../../app/routes';
+import { LoginRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { accountServices } from '../account-services';
+import { launchPrivacyPolicy, launchUserAgreement } from '../consent/login-dialog';
 import { PhoneFields } from '../phone-fields';
-import { launchPrivacyPolicy, launchUserAgreement } from '../web/login-dialog';
 import styles from './login-page.module.css';
 import { LoginPageState } from './login-page-state';
 

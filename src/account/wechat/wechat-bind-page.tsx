@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
-import { WechatBindRoute } from '../../app/routes';
+import { WechatBindRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';
 import { PageHeader } from '../../ui/page-header';
 import { Spinner } from '../../ui/spinner';

@@ -3,34 +3,34 @@ import { pick, randomOf, type Title } from '../../../standins/backend/titles/tit
 import { Titles } from '../../../standins/backend/titles/titles';
 import { Store } from '../../../standins/frame/store';
 import type { AppDatabase } from '../app-database';
-import {
-  convertToScraperMediaEntity,
-  type ScrapedMetadata,
-} from '../convert-to-scraper-media-entity';
-import { nfsConnectionTable } from '../entities/nfs-connection-entity';
-import type { ScraperMediaEntity } from '../entities/scraper-media-entity';
-import { scraperMediaTable } from '../entities/scraper-media-entity';
+import { nfsConnectionTable } from '../connections/nfs-connection-entity';
+import { smbConnectionTable } from '../connections/smb-connection-entity';
+import { webDavConnectionTable } from '../connections/web-dav-connection';
 import {
   ScraperMediaFavoriteEntity,
   scraperMediaFavoriteTable,
-} from '../entities/scraper-media-favorite-entity';
-import {
-  ScraperMediaHistoryEntity,
-  scraperMediaHistoryTable,
-} from '../entities/scraper-media-history-entity';
-import { ScraperMusicEntity, scraperMusicTable } from '../entities/scraper-music-entity';
+} from '../favourites/scraper-media-favorite-entity';
 import {
   ScraperMusicFavoriteEntity,
   scraperMusicFavoriteTable,
-} from '../entities/scraper-music-favorite-entity';
+} from '../favourites/scraper-music-favorite-entity';
+import type { Statement } from '../file/table';
+import {
+  ScraperMediaHistoryEntity,
+  scraperMediaHistoryTable,
+} from '../history/scraper-media-history-entity';
 import {
   ScraperMusicHistoryEntity,
   scraperMusicHistoryTable,
-} from '../entities/scraper-music-history-entity';
-import { smbConnectionTable } from '../entities/smb-connection-entity';
-import { webDavConnectionTable } from '../entities/web-dav-connection';
-import { onePerTitle } from '../one-per-title';
-import type { Statement } from '../table';
+} from '../history/scraper-music-history-entity';
+import {
+  convertToScraperMediaEntity,
+  type ScrapedMetadata,
+} from '../library/convert-to-scraper-media-entity';
+import { onePerTitle } from '../library/one-per-title';
+import type { ScraperMediaEntity } from '../library/scraper-media-entity';
+import { scraperMediaTable } from '../library/scraper-media-entity';
+import { ScraperMusicEntity, scraperMusicTable } from '../music/scraper-music-entity';
 
 export interface LibrarySize {
   videos: number;

@@ -1,5 +1,5 @@
 import type { DatabaseDoor, SqlStatement } from '../../host/host';
-import { migrations } from '../migrations';
+import { migrations } from '../file/migrations';
 
 /** What a file held at version 3: the oldest whose contents are still worth something. */
 const version3 = [

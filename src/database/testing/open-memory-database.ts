@@ -1,9 +1,9 @@
 import { MemoryHost } from '../../host/memory-host';
 import type { AppDatabase } from '../app-database';
-import type { BackendMirror } from '../backend-mirror';
 import type { DatabaseContext } from '../database-context';
 import { createDatabaseRepository, type DatabaseRepository } from '../database-repository';
 import { openAppDatabase } from '../open-app-database';
+import type { BackendMirror } from '../user/backend-mirror';
 import { memoryDatabaseDoor } from './memory-database-door';
 
 export interface MemoryDatabase {

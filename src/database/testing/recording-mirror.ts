@@ -1,4 +1,4 @@
-import type { BackendMirror } from '../backend-mirror';
+import type { BackendMirror } from '../user/backend-mirror';
 
 /** A backend that writes down each call as its name and arguments; one that `fails` refuses it. */
 export function recordingMirror(fails = false): { mirror: BackendMirror; calls: string[] } {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { cardTitle } from '../../database/title-names';
+import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { cardTitle } from '../../database/library/title-names';
 import { buildHighlightSpans, cardSubtitle } from './card-texts';
 
 const row = (values: Partial<ScraperMediaEntity>) =>

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 
 export function cardYear({ mediaType, releaseDate, firstAirDate }: ScraperMediaEntity): string {
   const date = mediaType === 'movie' ? (releaseDate ?? firstAirDate) : firstAirDate;

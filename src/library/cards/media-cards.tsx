@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { appRouter } from '../../app/navigator';
-import { MediaDetailRoute } from '../../app/routes';
 import type { BelongsCollection } from '../../backend/title-lookup';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { cardTitle } from '../../database/title-names';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { cardTitle } from '../../database/library/title-names';
+import { MediaDetailRoute } from '../../routes/routes';
 import { Card, type Picture } from '../../ui/cards/card';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { tmdbImageUrl } from '../../ui/pictures/picture-services';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import { recordingMirror } from '../../database/testing/recording-mirror';
 import { setHost } from '../../host/current';

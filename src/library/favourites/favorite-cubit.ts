@@ -1,7 +1,7 @@
 import { compareStructural, makeObservable, observableRef } from 'mobx';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
-import { ScraperMediaFavoriteEntity } from '../../database/entities/scraper-media-favorite-entity';
+import { ScraperMediaFavoriteEntity } from '../../database/favourites/scraper-media-favorite-entity';
 
 const PRIORITY = 3;
 

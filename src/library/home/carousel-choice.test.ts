@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { ScraperMediaHistoryEntity } from '../../database/entities/scraper-media-history-entity';
+import { ScraperMediaHistoryEntity } from '../../database/history/scraper-media-history-entity';
+import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { selectFirst5Media } from './carousel-choice';
 
 const films = Array.from({ length: 9 }, (_, id) =>

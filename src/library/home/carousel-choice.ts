@@ -1,6 +1,6 @@
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import type { HistoryWithMedia } from '../../database/history-operations';
-import { mediaKey } from '../../database/title-key';
+import type { HistoryWithMedia } from '../../database/history/history-operations';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { mediaKey } from '../../database/library/title-key';
 
 type Rows = readonly ScraperMediaEntity[];
 

@@ -1,7 +1,7 @@
 import useEmblaCarousel from 'embla-carousel-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { getMediaName } from '../../database/title-names';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { getMediaName } from '../../database/library/title-names';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
 import { sideways } from '../../ui/sideways';
 import { turnSlides } from '../../ui/turn-slides';

@@ -1,5 +1,5 @@
 import { appRouter } from '../../app/navigator';
-import { AddDeviceRoute, DeviceControlRoute } from '../../app/routes';
+import { AddDeviceRoute, DeviceControlRoute } from '../../routes/routes';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import styles from './empty-content-screen.module.css';
 

@@ -4,7 +4,7 @@ import { isSuccess } from '../../backend/envelope';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 
 /** What this row asks of the backend. */
 export interface CollectionService {

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { appRouter } from '../../app/navigator';
-import { DeviceControlRoute, FavoriteRoute, SearchRoute } from '../../app/routes';
+import { DeviceControlRoute, FavoriteRoute, SearchRoute } from '../../routes/routes';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import styles from './home-header.module.css';
 import type { ScanControl } from './scan-control';

@@ -1,21 +1,19 @@
 import type { HomeSectionConfig } from '../../app/home-section-config';
 import type { Route } from '../../app/route';
+import type { UserCollectionDetailVo } from '../../backend/collections';
+import type { BelongsCollection } from '../../backend/title-lookup';
+import type { HistoryWithMedia } from '../../database/history/history-operations';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import {
   CollectionListRoute,
   EmbyShowRoute,
   HistoryRoute,
   ListContentRoute,
-  type ServiceType,
   UserCollectionListRoute,
-} from '../../app/routes';
-import type { UserCollectionDetailVo } from '../../backend/collections';
-import type { BelongsCollection } from '../../backend/title-lookup';
-import type { EmbyConnectionEntity } from '../../database/entities/emby-connection-entity';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import type { HistoryWithMedia } from '../../database/history-operations';
+} from '../../routes/routes';
 import { genreDetails } from '../genres';
 import { type LibraryGroups, mediaOfGenres } from './library-groups';
-import type { ServerLibrary } from './server-rows';
+import type { ServerLibrary, ServerRow } from './server-rows';
 
 const ROW = 10;
 
@@ -26,12 +24,6 @@ export interface HomeContent {
   historyTotal: number;
   collections: readonly UserCollectionDetailVo[];
   servers: readonly ServerRow[];
-}
-
-export interface ServerRow {
-  connection: EmbyConnectionEntity;
-  serviceType: ServiceType;
-  libraries: readonly ServerLibrary[];
 }
 
 export interface GenreCell {

@@ -18,14 +18,14 @@ import {
 import type { HomeSectionConfig } from '../../app/home-section-config';
 import { appRouter } from '../../app/navigator';
 import { carouselMode, carouselModes, homeSections } from '../../app/preferences';
-import { MediaDetailRoute } from '../../app/routes';
 import { giveWay, runGivingWay } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import type { HistoryWithMedia } from '../../database/history-operations';
+import type { HistoryWithMedia } from '../../database/history/history-operations';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { MediaDetailRoute } from '../../routes/routes';
 import type { FavoriteCubit } from '../favourites/favorite-cubit';
 import type { LibraryStore } from '../library-store';
 import { selectFirst5Media } from './carousel-choice';

@@ -1,5 +1,5 @@
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import type { ScraperMediaHistoryEntity } from '../../database/entities/scraper-media-history-entity';
+import type { ScraperMediaHistoryEntity } from '../../database/history/scraper-media-history-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { getGenreNames } from '../genres';
 
 /** The line under a slide's title: its year and its genres. */

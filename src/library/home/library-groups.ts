@@ -1,6 +1,6 @@
 import type { BelongsCollection } from '../../backend/title-lookup';
 import { mapInSteps, type Steps } from '../../base/steps';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { genreDetails, readGenreIds } from '../genres';
 
 type Rows = readonly ScraperMediaEntity[];

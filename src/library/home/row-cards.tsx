@@ -1,11 +1,15 @@
 import { memo } from 'react';
 import { appRouter } from '../../app/navigator';
-import { EmbyListRoute, MovieCollectionRoute, UserCollectionDetailRoute } from '../../app/routes';
 import type { UserCollectionDetailVo } from '../../backend/collections';
 import type { BelongsCollection } from '../../backend/title-lookup';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import type { HistoryWithMedia } from '../../database/history-operations';
-import { getMediaName } from '../../database/title-names';
+import type { HistoryWithMedia } from '../../database/history/history-operations';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { getMediaName } from '../../database/library/title-names';
+import {
+  EmbyListRoute,
+  MovieCollectionRoute,
+  UserCollectionDetailRoute,
+} from '../../routes/routes';
 import { Card } from '../../ui/cards/card';
 import { tmdbImageUrl } from '../../ui/pictures/picture-services';
 import {
@@ -13,9 +17,13 @@ import {
   buildMediaItemWidget100,
   posterOf,
 } from '../cards/media-cards';
-import type { ServerRow } from './home-sections';
 import { getHistoryInfo } from './home-texts';
-import { isMovieLibrary, type MediaServers, type ServerLibrary } from './server-rows';
+import {
+  isMovieLibrary,
+  type MediaServers,
+  type ServerLibrary,
+  type ServerRow,
+} from './server-rows';
 
 export const MediaCard = memo(({ media }: { media: ScraperMediaEntity }) =>
   buildMediaItemWidget100(media),

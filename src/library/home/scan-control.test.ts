@@ -6,7 +6,7 @@ import {
   type ScraperProgressType,
 } from '../../app/events';
 import { Scope } from '../../base/scope';
-import type { ScraperTaskEntity } from '../../database/entities/scraper-task-entity';
+import type { ScraperTaskEntity } from '../../database/scans/scraper-task-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { ScanControl, type ScanServices } from './scan-control';
 

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import type { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../../app/events';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
-import type { ScraperTaskEntity } from '../../database/entities/scraper-task-entity';
+import type { ScraperTaskEntity } from '../../database/scans/scraper-task-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 
 /** What a sync of all sources reports; absent values have not changed. */

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import type { BelongsCollection } from '../../backend/title-lookup';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { SeriesCard } from './row-cards';
 import styles from './series-cards.module.css';
 

@@ -1,10 +1,9 @@
 import { makeObservable, observableRef } from 'mobx';
-import type { ServiceType } from '../../app/routes';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
-import type { EmbyConnectionEntity } from '../../database/entities/emby-connection-entity';
-import type { JellyfinConnectionEntity } from '../../database/entities/jellyfin-connection-entity';
-import type { ServerRow } from './home-sections';
+import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
+import type { JellyfinConnectionEntity } from '../../database/connections/jellyfin-connection-entity';
+import type { ServiceType } from '../../routes/routes';
 
 /** A library of a media server, as far as the home tab shows it. */
 export interface ServerLibrary {
@@ -13,6 +12,13 @@ export interface ServerLibrary {
   Type: string | null;
   CollectionType: string | null;
   ImageTags: { Primary?: string | null } | null;
+}
+
+/** A connected server with what it holds. */
+export interface ServerRow {
+  connection: EmbyConnectionEntity;
+  serviceType: ServiceType;
+  libraries: readonly ServerLibrary[];
 }
 
 /** What the home tab asks of the media servers. */

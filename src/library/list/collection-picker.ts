@@ -3,8 +3,8 @@ import { type AppEventBus, CollectionUpdatedEvent } from '../../app/events';
 import { isSuccess } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { errorText } from '../../base/mask-secrets';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { mediaKey } from '../../database/title-key';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { mediaKey } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 

@@ -6,11 +6,11 @@ import {
   ScraperMediaListUpdatedEvent,
   ScraperMediaUpdatedEvent,
 } from '../../app/events';
-import { type ListContentArgs, ListContentRoute } from '../../app/routes';
 import { Scope } from '../../base/scope';
-import { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
+import { type ListContentArgs, ListContentRoute } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { LibraryStore } from '../library-store';
 import { type ListContentServices, ListContentState } from './list-content-state';

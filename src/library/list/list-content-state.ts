@@ -5,12 +5,12 @@ import {
   ScraperMediaUpdatedEvent,
 } from '../../app/events';
 import { listOrder } from '../../app/preferences';
-import type { ListContentArgs } from '../../app/routes';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import type { ListContentArgs } from '../../routes/routes';
 import { sourceKind } from '../../sources/accounts/source-kinds';
 import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import type { LibraryStore } from '../library-store';

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { genreDetails, readGenreIds } from '../genres';
 import { releaseDateOf } from './sort-orders';
 

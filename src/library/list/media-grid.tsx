@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { buildMediaItemWidget } from '../cards/media-cards';
 import type { CollectionPicker } from './collection-picker';

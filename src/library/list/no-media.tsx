@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { appRouter } from '../../app/navigator';
-import { AddDeviceRoute } from '../../app/routes';
 import { inBackground } from '../../base/in-background';
+import { AddDeviceRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { Spinner } from '../../ui/spinner';

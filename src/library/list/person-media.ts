@@ -2,7 +2,7 @@ import { makeObservable, observable } from 'mobx';
 import { isSuccess } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { errorText } from '../../base/mask-secrets';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 
 const FAILED = '获取影人关联影片失败';
 

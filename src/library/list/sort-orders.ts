@@ -1,7 +1,7 @@
 import { giveWay, runGivingWay, whenIdle } from '../../base/give-way';
 import { mapInSteps } from '../../base/steps';
-import type { ScraperMediaEntity } from '../../database/entities/scraper-media-entity';
-import { listSortTitle } from '../../database/title-names';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { listSortTitle } from '../../database/library/title-names';
 import { titleOrder } from './title-order';
 
 type Rows = readonly ScraperMediaEntity[];

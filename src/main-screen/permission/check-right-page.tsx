@@ -1,5 +1,5 @@
 import { definePage, type PageContext } from '../../app/page';
-import { CheckRightRoute } from '../../app/routes';
+import { CheckRightRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import styles from './check-right-page.module.css';

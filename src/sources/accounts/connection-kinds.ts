@@ -1,14 +1,14 @@
 import type { Route } from '../../app/route';
+import { toJsonText } from '../../base/json';
+import { type Codec, integer, record, text } from '../../base/json-readers';
+import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
+import type { DatabaseRepository } from '../../database/database-repository';
 import {
   type BrowseShareArgs,
   type ContentType,
   EmbyShowRoute,
   type ServiceType,
-} from '../../app/routes';
-import { toJsonText } from '../../base/json';
-import { type Codec, integer, record, text } from '../../base/json-readers';
-import type { DatabaseRepository } from '../../database/database-repository';
-import type { EmbyConnectionEntity } from '../../database/entities/emby-connection-entity';
+} from '../../routes/routes';
 import type {
   Availability,
   MediaSourceAvailabilityService,

@@ -1,13 +1,13 @@
 import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
 import type { Route } from '../../app/route';
-import type { BrowseArgs, ContentType } from '../../app/routes';
 import { toJsonText } from '../../base/json';
 import { from, lenientInteger, record, text } from '../../base/json-readers';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
-import type { DriveLogin } from '../../database/token-operations';
-import { UntoldRemovals } from '../../database/untold-removals';
+import type { DriveLogin } from '../../database/logins/token-operations';
+import { UntoldRemovals } from '../../database/logins/untold-removals';
 import { host } from '../../host/current';
+import type { BrowseArgs, ContentType } from '../../routes/routes';
 import type {
   Availability,
   MediaSourceAvailabilityService,

@@ -1,8 +1,8 @@
 import type { AppEventBus } from '../../app/events';
 import type { Route } from '../../app/route';
-import type { ContentType } from '../../app/routes';
 import type { AccountBody } from '../../backend/source-accounts';
 import type { DatabaseRepository } from '../../database/database-repository';
+import type { ContentType } from '../../routes/routes';
 import type {
   Availability,
   MediaSourceAvailabilityService,

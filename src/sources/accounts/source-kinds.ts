@@ -3,12 +3,12 @@ import {
   FlybullConnectionUpdatedEvent,
   JellyfinConnectionUpdatedEvent,
 } from '../../app/events';
-import * as routes from '../../app/routes';
 import { record, text } from '../../base/json-readers';
+import { NfsConnectionEntity } from '../../database/connections/nfs-connection-entity';
+import { SmbConnectionEntity } from '../../database/connections/smb-connection-entity';
+import { WebDavConnection } from '../../database/connections/web-dav-connection';
 import type { DatabaseRepository } from '../../database/database-repository';
-import { NfsConnectionEntity } from '../../database/entities/nfs-connection-entity';
-import { SmbConnectionEntity } from '../../database/entities/smb-connection-entity';
-import { WebDavConnection } from '../../database/entities/web-dav-connection';
+import * as routes from '../../routes/routes';
 import { server, share } from './connection-kinds';
 import { drive } from './drive-kind';
 import { NO_DOWNLOADS, type SourceKind } from './source-kind';

@@ -1,4 +1,4 @@
-import type { Film } from './catalogue';
+import type { Film } from './entry';
 
 /** Openly licensed short films, and three films that nobody ever made. */
 export const freeFilms: Film[] = [

@@ -1,4 +1,4 @@
-import type { Film } from './catalogue';
+import type { Film } from './entry';
 
 /** Old films on which nobody holds rights any more. */
 export const oldFilms: Film[] = [

@@ -1,4 +1,4 @@
-import type { Series } from './catalogue';
+import type { Series } from './entry';
 
 /** Series that nobody ever made: their titles, people and stories belong to the stand-in. */
 export const series: Series[] = [

@@ -1,8 +1,0 @@
-import { type RowOf, Table } from '../table';
-import { mediaServerColumns, mediaServerEntity } from './emby-connection-entity';
-
-export const flybullConnectionTable = new Table('flybull_connections', mediaServerColumns, {
-  key: 'id',
-});
-export interface FlybullConnectionEntity extends RowOf<typeof flybullConnectionTable> {}
-export const FlybullConnectionEntity = mediaServerEntity(flybullConnectionTable, 'flybull');

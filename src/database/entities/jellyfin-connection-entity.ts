@@ -1,8 +1,0 @@
-import { type RowOf, Table } from '../table';
-import { mediaServerColumns, mediaServerEntity } from './emby-connection-entity';
-
-export const jellyfinConnectionTable = new Table('jellyfin_connections', mediaServerColumns, {
-  key: 'id',
-});
-export interface JellyfinConnectionEntity extends RowOf<typeof jellyfinConnectionTable> {}
-export const JellyfinConnectionEntity = mediaServerEntity(jellyfinConnectionTable, 'jellyfin');

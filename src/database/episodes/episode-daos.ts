@@ -1,0 +1,48 @@
+import type { Connection } from '../file/connection';
+import { type EpisodeCacheEntity, episodeCacheTable } from './episode-cache-entity';
+import { type EpisodeItemEntity, episodeItemTable } from './episode-item-entity';
+
+export function episodeCacheDao(connection: Connection) {
+  return {
+    getAllEpisodeCacheByMediaId: (mediaId: number) =>
+      connection.all(
+        episodeCacheTable,
+        'SELECT * FROM episode_cache WHERE mediaId = ?1 ORDER BY seasonNumber ASC',
+        [mediaId],
+      ),
+
+    getEpisodeCache: (path: string, seasonNumber: number) =>
+      connection.first(
+        episodeCacheTable,
+        'SELECT * FROM episode_cache WHERE path = ?1 AND seasonNumber = ?2',
+        [path, seasonNumber],
+      ),
+
+    insertEpisodeCache: async (cache: EpisodeCacheEntity) =>
+      (await connection.run(episodeCacheTable.replace(cache))).lastInsertRowid,
+
+    updateEpisodeCache: async (cache: EpisodeCacheEntity) =>
+      (await connection.run(episodeCacheTable.update(cache))).changes,
+
+    deleteAllEpisodeCache: async () => {
+      await connection.run('DELETE FROM episode_cache');
+    },
+  };
+}
+
+export function episodeItemDao(connection: Connection) {
+  return {
+    /** An episode takes the place of the same one in the same list; answers the ids. */
+    insertEpisodeItemList: async (items: readonly EpisodeItemEntity[]) => {
+      const results = await connection.batch(items.map((item) => episodeItemTable.replace(item)));
+      return results.map((result) => result.lastInsertRowid);
+    },
+
+    getEpisodeItemsByCacheIdAndAvailable: (cacheId: number, isAvailable: boolean) =>
+      connection.all(
+        episodeItemTable,
+        'SELECT * FROM episode_item WHERE cacheId = ?1 AND isAvailable = ?2 ORDER BY episodeNumber ASC',
+        [cacheId, Number(isAvailable)],
+      ),
+  };
+}

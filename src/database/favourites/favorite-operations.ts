@@ -1,0 +1,72 @@
+import type { DatabaseContext } from '../database-context';
+import { onePerTitle } from '../library/one-per-title';
+import { userReports } from '../user/user-reports';
+import type { ScraperMediaFavoriteEntity } from './scraper-media-favorite-entity';
+import type { ScraperMusicFavoriteEntity } from './scraper-music-favorite-entity';
+
+/** The user's favourites among videos and music. */
+export function favoriteOperations(context: DatabaseContext) {
+  const { database } = context;
+  const reports = userReports(context);
+
+  return {
+    /** One row per title, the latest favourite first. */
+    getFavoriteMedia: async () => onePerTitle(await database.scraperMediaDao.getFavoriteMedia()),
+
+    isFavorite: (path: string) => database.scraperMediaFavoriteDao.isFavorite(path),
+
+    /** Fails for a file that is a favourite already or not in the library. */
+    async insertFavorite(favorite: ScraperMediaFavoriteEntity): Promise<number> {
+      const id = await database.scraperMediaFavoriteDao.insertFavorite(favorite);
+      const media = await database.scraperMediaDao.getScraperMediaByPath(favorite.mediaPath);
+      if (media) reports.liked(media);
+      return id;
+    },
+
+    /** Leaves out files that are not in the library or are favourites; answers the new ids. */
+    insertFavoriteList: (favorites: readonly ScraperMediaFavoriteEntity[]) =>
+      database.scraperMediaFavoriteDao.insertFavoriteList(favorites),
+
+    /**
+     * Puts the server's list in the place of the last one. The server knows none of the files on
+     * the phone itself, so those stay favourites.
+     */
+    replaceSyncedFavorites: (favorites: readonly ScraperMediaFavoriteEntity[]) =>
+      database.scraperMediaFavoriteDao.replaceSynced(favorites),
+
+    async deleteFavoriteByMediaPath(path: string): Promise<void> {
+      reports.unliked(path);
+      await database.scraperMediaFavoriteDao.deleteFavoriteByMediaPath(path);
+    },
+
+    /** Empties the list of this phone only. */
+    clearAllFavorites: (_syncToServer: false) =>
+      database.scraperMediaFavoriteDao.clearAllFavorites(),
+
+    getFavoriteMusic: () => database.scraperMusicDao.getFavoriteMusic(),
+
+    isMusicFavorite: (path: string) => database.scraperMusicFavoriteDao.isFavorite(path),
+
+    /** Answers the new row's id, or 0 for a track that is not in the library. */
+    async insertMusicFavorite(favorite: ScraperMusicFavoriteEntity): Promise<number> {
+      const track = await database.scraperMusicDao.getScraperMusicByPath(favorite.mediaPath);
+      if (!track) return 0;
+      reports.likedMusic(track);
+      return database.scraperMusicFavoriteDao.insertFavorite(favorite);
+    },
+
+    insertMusicFavoriteList: (favorites: readonly ScraperMusicFavoriteEntity[]) =>
+      database.scraperMusicFavoriteDao.insertFavoriteList(favorites),
+
+    replaceSyncedMusicFavorites: (favorites: readonly ScraperMusicFavoriteEntity[]) =>
+      database.scraperMusicFavoriteDao.replaceSynced(favorites),
+
+    async deleteMusicFavoriteByMediaPath(path: string): Promise<void> {
+      reports.unlikedMusic(path);
+      await database.scraperMusicFavoriteDao.deleteFavoriteByMediaPath(path);
+    },
+
+    clearAllMusicFavorites: (_syncToServer: false) =>
+      database.scraperMusicFavoriteDao.clearAllFavorites(),
+  };
+}

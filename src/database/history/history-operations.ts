@@ -1,0 +1,131 @@
+import { HistoryChange, ScraperMediaHistoryUpdatedEvent } from '../../app/events';
+import type { DatabaseContext } from '../database-context';
+import type { ScraperMediaEntity } from '../library/scraper-media-entity';
+import { userReports } from '../user/user-reports';
+import type { ScraperMediaHistoryEntity } from './scraper-media-history-entity';
+import type { ScraperMusicHistoryEntity } from './scraper-music-history-entity';
+
+export interface HistoryWithMedia {
+  history: ScraperMediaHistoryEntity;
+  /** The library row of the played file; null where it may have gone. */
+  media: ScraperMediaEntity | null;
+}
+
+/** How many of the latest rows are looked at for one entry of the recent list. */
+const ROWS_PER_RECENT_ENTRY = 3;
+
+/** Where the user stopped in each video. */
+export function videoHistoryOperations(context: DatabaseContext) {
+  const { database, fire } = context;
+  const reports = userReports(context);
+  const changed = (change: (typeof HistoryChange)[keyof typeof HistoryChange]) =>
+    fire(new ScraperMediaHistoryUpdatedEvent(change));
+
+  /** One entry per title, latest first: a series by the episode that was played last. */
+  async function listTitles(rows: number, limit: number): Promise<HistoryWithMedia[]> {
+    const dao = database.scraperMediaHistoryDao;
+    const [played, media] = await Promise.all([
+      dao.getLatestOfTitles(rows, limit),
+      dao.getMediaOfLatestTitles(rows, limit),
+    ]);
+    const byPath = new Map(media.map((row) => [row.path, row]));
+    return played.flatMap((history) => {
+      const media = byPath.get(history.mediaPath);
+      return media ? [{ history, media }] : [];
+    });
+  }
+
+  return {
+    getScraperMediaHistoryWithMedia: () => listTitles(-1, -1),
+
+    /** As many as `getScraperMediaHistoryWithMedia` answers. */
+    countScraperMediaHistoryWithMedia: () => database.scraperMediaHistoryDao.countTitles(),
+
+    getRecentScraperMediaHistoryWithMedia: (count: number) =>
+      listTitles(count * ROWS_PER_RECENT_ENTRY, count),
+
+    /** The latest entry of a film or series. */
+    async getScraperMediaHistoryWithMediaId(
+      mediaId: number,
+      mediaType: string | null,
+    ): Promise<HistoryWithMedia | null> {
+      const history = await database.scraperMediaHistoryDao.getLatestByMediaId(mediaId, mediaType);
+      if (!history) return null;
+      const media = await database.scraperMediaDao.getScraperMediaByPath(history.mediaPath);
+      return media && { history, media };
+    },
+
+    async getScraperMediaHistoryWithPath(path: string): Promise<HistoryWithMedia | null> {
+      const [history] = await database.scraperMediaHistoryDao.getHistoryByMediaPath(path);
+      if (!history) return null;
+      return { history, media: await database.scraperMediaDao.getScraperMediaByPath(path) };
+    },
+
+    /** The user has watched something. Fails for a file that is not in the library. */
+    async saveScraperMediaHistory(record: ScraperMediaHistoryEntity): Promise<void> {
+      await database.scraperMediaHistoryDao.replaceHistory(record);
+      changed(HistoryChange.saved);
+      const media = await database.scraperMediaDao.getScraperMediaByPath(record.mediaPath);
+      if (media) reports.played(media, record);
+    },
+
+    /** Takes over the server's history; where a file was played here since, ours stays. */
+    async saveScraperMediaHistoryList(
+      records: readonly ScraperMediaHistoryEntity[],
+    ): Promise<void> {
+      if (records.length === 0) return;
+      await database.scraperMediaHistoryDao.mergeHistory(records);
+      changed(HistoryChange.saved);
+    },
+
+    async deleteScraperMediaHistory(path: string): Promise<void> {
+      reports.forgotPlayed(path);
+      await database.scraperMediaHistoryDao.deleteHistoryByMediaPath(path);
+      changed(HistoryChange.deleted);
+    },
+
+    async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
+      if (syncToServer) reports.forgotPlayed(null);
+      await database.scraperMediaHistoryDao.clearAllHistory();
+      changed(HistoryChange.cleared);
+    },
+  };
+}
+
+/** Which tracks were played, and when last. */
+export function musicHistoryOperations(context: DatabaseContext) {
+  const { database } = context;
+  const reports = userReports(context);
+
+  return {
+    getAllMusicHistory: () => database.scraperMusicHistoryDao.getAllHistory(),
+
+    /** The played tracks, the last one first. */
+    getHistoryMusic: () => database.scraperMusicDao.getHistoryMusic(),
+
+    /** Fails for a track that is not in the library; answers the new row's id. */
+    async saveMusicHistory(record: ScraperMusicHistoryEntity): Promise<number> {
+      const track = await database.scraperMusicDao.getScraperMusicByPath(record.mediaPath);
+      if (track) reports.playedMusic(track);
+      return database.scraperMusicHistoryDao.replaceHistory(record);
+    },
+
+    /** Leaves out tracks that are not in the library or have an entry; answers the new ids. */
+    saveMusicHistoryList: (records: readonly ScraperMusicHistoryEntity[]) =>
+      database.scraperMusicHistoryDao.insertHistoryList(records),
+
+    /** Puts the server's list in the place of the last one; plays of files on the phone stay. */
+    replaceSyncedMusicHistory: (records: readonly ScraperMusicHistoryEntity[]) =>
+      database.scraperMusicHistoryDao.replaceSynced(records),
+
+    async deleteMusicHistoryByMediaPath(path: string): Promise<void> {
+      reports.forgotPlayedMusic(path);
+      await database.scraperMusicHistoryDao.deleteHistoryByMediaPath(path);
+    },
+
+    async clearAllMusicHistory(syncToServer: boolean): Promise<void> {
+      if (syncToServer) reports.forgotPlayedMusic(null);
+      await database.scraperMusicHistoryDao.clearAllHistory();
+    },
+  };
+}

@@ -1,0 +1,90 @@
+import { ScraperMediaDeletedEvent } from '../../app/events';
+import type { DatabaseContext } from '../database-context';
+import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
+import type { FileSource } from './file-source';
+import type { ScraperMediaEntity } from './scraper-media-entity';
+import { ZelMediaDetailInfo } from './zel-media-detail-info';
+
+/** The video library. A limit counts files, before they are gathered to one row per title. */
+export function mediaOperations({ database, fire, log, now }: DatabaseContext) {
+  const dao = database.scraperMediaDao;
+
+  return {
+    /** For a quiet moment after the start: the first page of a title then opens at once. */
+    prepareMediaLookup: () => dao.prepareLookup(),
+
+    getScraperMediaByPath: (path: string) => dao.getScraperMediaByPath(path),
+
+    /** The source's own id of a file; what it means depends on the source. */
+    getScraperMediaByThirdPartId: (thirdPartId: string, source: FileSource) =>
+      dao.getScraperMediaByThirdPartId(thirdPartId, source),
+
+    /** Every file of the film or series, lowest season first. */
+    getScraperMediaByMediaId: (mediaId: number, mediaType: string | null) =>
+      dao.getScraperMediaByMediaId(mediaId, mediaType),
+
+    getAllScraperMedia: ({ limit = -1 } = {}) => dao.getAllScraperMedia(limit),
+
+    getScraperMediaByType: (mediaType: string, limit: number) =>
+      dao.getScraperMediaByType(mediaType, limit),
+
+    getScraperMediaByScraperType: (scraperType: string, { limit = -1 } = {}) =>
+      dao.getScraperMediaByScraperType(scraperType, limit),
+
+    getScraperMediaByScraperTypeAndConnectionId: (
+      scraperType: string,
+      connectionId: string,
+      { limit = -1 } = {},
+    ) => dao.getScraperMediaByScraperTypeAndConnectionId(scraperType, connectionId, limit),
+
+    /** Is the folder itself, or anything below it, in the library? */
+    hasScraperMediaByPathPattern: (folder: string) => dao.hasScraperMediaByPathPattern(folder),
+
+    /** Stores scanned files; none of them when one lacks its source type. */
+    async saveScraperMediaList(files: readonly ScrapedFile[]): Promise<void> {
+      await dao.insertScraperMediaList(
+        files.map((file) => convertToScraperMediaEntity(file, now(), log)),
+      );
+    },
+    saveScraperMediaEntityList: (rows: readonly ScraperMediaEntity[]) =>
+      dao.insertScraperMediaList(rows),
+    updateScraperMedia: (row: ScraperMediaEntity) => dao.insertScraperMediaList([row]),
+    updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>
+      dao.updateTotalSeasonsByMediaId(mediaId, mediaType, seasons),
+
+    deleteScraperMediaByPath: (path: string) => dao.deleteScraperMediaByPath(path),
+    deleteScraperMediaByPaths: (paths: readonly string[]) => dao.deleteScraperMediaByPaths(paths),
+    /** Takes the folder and everything below it out of the library. */
+    deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
+      dao.deleteScraperMediaByPathPattern(scraperType, folder),
+    async deleteScraperMediaByConnectionId(connectionId: string): Promise<void> {
+      await dao.deleteScraperMediaByConnectionId(connectionId);
+      fire(new ScraperMediaDeletedEvent());
+    },
+    async deleteScraperMediaByType(scraperType: string): Promise<void> {
+      await dao.deleteScraperMediaByType(scraperType);
+      fire(new ScraperMediaDeletedEvent());
+    },
+    deleteAllScraperMedia: () => dao.deleteAllScraperMedia(),
+
+    /** Keeps what the player told about the file's streams; an empty text forgets it. */
+    setMediaTag: (path: string, tag: string) =>
+      tag === '' ? dao.clearMediaTag(path) : dao.updateMediaTag(path, tag),
+    updateMediaTag: (path: string, tag: string) => dao.updateMediaTag(path, tag),
+    clearMediaTag: (path: string) => dao.clearMediaTag(path),
+
+    saveZelMediaDetailInfo: (path: string, detailInfoJson: string) =>
+      database.zelMediaDetailInfoDao.insert({ path, detailInfoJson }),
+    /** Null when the file was never probed, or when what was stored cannot be read. */
+    async getZelMediaDetailInfo(path: string): Promise<ZelMediaDetailInfo | null> {
+      const stored = await database.zelMediaDetailInfoDao.getByPath(path);
+      if (!stored) return null;
+      try {
+        return ZelMediaDetailInfo(JSON.parse(stored.detailInfoJson));
+      } catch (error) {
+        log(`Error parsing ZelMediaDetailInfo JSON: ${error}`);
+        return null;
+      }
+    },
+  };
+}

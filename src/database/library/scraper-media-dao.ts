@@ -1,0 +1,131 @@
+import type { SqlValue } from '../../host/host';
+import type { Connection } from '../file/connection';
+import { folderRange, IN_FOLDER } from '../file/folder-range';
+import { newestTitles } from '../file/newest-first';
+import { type FileSource, SAME_SOURCE } from './file-source';
+import { mediaLookup } from './media-lookup';
+import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-entity';
+
+const PIECE = 1000;
+const FETCH_IN_ORDER =
+  'SELECT library.* FROM json_each(?1) AS newest CROSS JOIN scraper_media AS library ON library.rowid = newest.value';
+
+/**
+ * The video library. Lists come newest first with one row per title; their limit counts the files
+ * before, -1 means all.
+ */
+export function scraperMediaDao(connection: Connection) {
+  const lookup = mediaLookup(connection);
+  const all = (sql: string, params: SqlValue[] = []) =>
+    connection.all(scraperMediaTable, sql, params);
+  const first = (sql: string, params: SqlValue[]) =>
+    connection.first(scraperMediaTable, sql, params);
+  const run = async (sql: string, params: SqlValue[] = []) => {
+    await connection.run(sql, params);
+  };
+
+  /**
+   * Reads a long list in pieces, two at a time: a whole library takes the file up to a second, and
+   * whatever is asked meanwhile would wait for it. Rows that are deleted on the way are missing.
+   */
+  const titles = async (condition: string, params: SqlValue[]) => {
+    const newest = newestTitles(condition, `?${params.length}`);
+    const sql = `SELECT json_group_array(id) AS ids FROM (${newest})`;
+    const [found] = await connection.query<{ ids: string }>(sql, params);
+    const ids: number[] = JSON.parse(found!.ids);
+    const pieces: ScraperMediaEntity[][] = [];
+    const read = async () => {
+      while (ids.length > 0) {
+        const place = pieces.push([]) - 1;
+        pieces[place] = await all(FETCH_IN_ORDER, [JSON.stringify(ids.splice(0, PIECE))]);
+      }
+    };
+    await Promise.all([read(), read()]);
+    return pieces.flat();
+  };
+
+  return {
+    /** The first question by an id takes long in a large library; this asks it ahead of time. */
+    prepareLookup: () => lookup(async () => {}),
+
+    getScraperMediaByPath: (path: string) =>
+      first('SELECT * FROM scraper_media WHERE path = ?1 LIMIT 1', [path]),
+
+    getScraperMediaByThirdPartId: (thirdPartId: string, source: FileSource) =>
+      lookup(() =>
+        first(
+          `SELECT * FROM scraper_media WHERE ${SAME_SOURCE} AND rowid IN (SELECT media FROM media_lookup WHERE thirdPartId = ?3) LIMIT 1`,
+          [source.scraperType, source.connectionId, thirdPartId],
+        ),
+      ),
+
+    /** Every file of the film or series, lowest season first. */
+    getScraperMediaByMediaId: (mediaId: number, mediaType: string | null) =>
+      lookup(() =>
+        all(
+          'SELECT * FROM scraper_media WHERE rowid IN (SELECT media FROM media_lookup WHERE mediaId = ?1) AND mediaType IS ?2 ORDER BY season ASC',
+          [mediaId, mediaType],
+        ),
+      ),
+
+    getAllScraperMedia: (limit: number) => titles('', [limit]),
+
+    getScraperMediaByType: (mediaType: string, limit: number) =>
+      titles('WHERE mediaType = ?1', [mediaType, limit]),
+
+    getScraperMediaByScraperType: (scraperType: string, limit: number) =>
+      titles('WHERE scraperType = ?1', [scraperType, limit]),
+
+    getScraperMediaByScraperTypeAndConnectionId: (
+      scraperType: string,
+      connectionId: string,
+      limit: number,
+    ) => titles('WHERE scraperType = ?1 AND connectionId = ?2', [scraperType, connectionId, limit]),
+
+    getFavoriteMedia: () =>
+      all(
+        'SELECT sm.* FROM scraper_media sm INNER JOIN scraper_media_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
+      ),
+
+    hasScraperMediaByPathPattern: async (folder: string) => {
+      const sql = `SELECT EXISTS (SELECT 1 FROM scraper_media WHERE ${IN_FOLDER}) AS found`;
+      const rows = await connection.query<{ found: number }>(sql, folderRange(folder));
+      return rows[0]?.found === 1;
+    },
+
+    deleteScraperMediaByPath: (path: string) =>
+      run('DELETE FROM scraper_media WHERE path = ?1', [path]),
+    /** All of them, or none when it fails. */
+    deleteScraperMediaByPaths: (paths: readonly string[]) =>
+      run('DELETE FROM scraper_media WHERE path IN (SELECT value FROM json_each(?1))', [
+        JSON.stringify(paths),
+      ]),
+    deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
+      run(`DELETE FROM scraper_media WHERE ${IN_FOLDER} AND scraperType = ?4`, [
+        ...folderRange(folder),
+        scraperType,
+      ]),
+    deleteScraperMediaByConnectionId: (connectionId: string) =>
+      run('DELETE FROM scraper_media WHERE connectionId = ?1', [connectionId]),
+    deleteScraperMediaByType: (scraperType: string) =>
+      run('DELETE FROM scraper_media WHERE scraperType = ?1', [scraperType]),
+    deleteAllScraperMedia: () => run('DELETE FROM scraper_media'),
+
+    updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>
+      lookup(() =>
+        run(
+          'UPDATE scraper_media SET totalSeasons = ?3 WHERE rowid IN (SELECT media FROM media_lookup WHERE mediaId = ?1) AND mediaType IS ?2',
+          [mediaId, mediaType, seasons],
+        ),
+      ),
+    updateMediaTag: (path: string, tag: string) =>
+      run('UPDATE scraper_media SET tag = ?2 WHERE path = ?1', [path, tag]),
+    clearMediaTag: (path: string) =>
+      run('UPDATE scraper_media SET tag = NULL WHERE path = ?1', [path]),
+
+    /** Stores the rows in one transaction; a known file keeps its history and its favourite. */
+    insertScraperMediaList: async (rows: readonly ScraperMediaEntity[]) => {
+      await connection.batch(rows.map((row) => scraperMediaTable.save(row)));
+    },
+  };
+}

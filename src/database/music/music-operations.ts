@@ -1,0 +1,30 @@
+import type { DatabaseContext } from '../database-context';
+import type { ScraperMusicEntity } from './scraper-music-entity';
+
+/** The music library; a limit of -1 means all rows. */
+export function musicOperations({ database }: DatabaseContext) {
+  const dao = database.scraperMusicDao;
+
+  return {
+    getAllScraperMusic: (limit: number) => dao.getAllScraperMusic(limit),
+    getScraperMusicByScraperType: (scraperType: string, limit: number) =>
+      dao.getScraperMusicByScraperType(scraperType, limit),
+    getScraperMusicByScraperTypeAndConnectionId: (
+      scraperType: string,
+      connectionId: string,
+      limit: number,
+    ) => dao.getScraperMusicByScraperTypeAndConnectionId(scraperType, connectionId, limit),
+    getScraperMusicByPath: (path: string) => dao.getScraperMusicByPath(path),
+
+    /** "%" and "_" in the keyword stand for any letters, as the search page offers. */
+    searchScraperMusic: (keyword: string) => dao.searchScraperMusic(`%${keyword}%`),
+
+    insertScraperMusic: (track: ScraperMusicEntity) => dao.insertScraperMusicList([track]),
+    insertScraperMusicList: (tracks: readonly ScraperMusicEntity[]) =>
+      dao.insertScraperMusicList(tracks),
+    /** Changes nothing when the track is not in the library. */
+    updateScraperMusic: (track: ScraperMusicEntity) => dao.updateScraperMusic(track),
+    deleteScraperMusicByPath: (path: string) => dao.deleteScraperMusicByPath(path),
+    deleteAllScraperMusic: () => dao.deleteAllScraperMusic(),
+  };
+}

@@ -1,0 +1,64 @@
+import type { SqlValue } from '../../host/host';
+import type { Connection } from '../file/connection';
+import { newestFirst } from '../file/newest-first';
+import { type ScraperMusicEntity, scraperMusicTable } from './scraper-music-entity';
+
+/** The music library. A limit of -1 means all rows; several rows come newest first. */
+export function scraperMusicDao(connection: Connection) {
+  const all = (sql: string, params: SqlValue[] = []) =>
+    connection.all(scraperMusicTable, sql, params);
+
+  return {
+    getAllScraperMusic: (limit: number) => all(newestFirst('scraper_music', '', '?1'), [limit]),
+
+    getScraperMusicByScraperType: (scraperType: string, limit: number) =>
+      all(newestFirst('scraper_music', 'WHERE scraperType = ?1', '?2'), [scraperType, limit]),
+
+    getScraperMusicByScraperTypeAndConnectionId: (
+      scraperType: string,
+      connectionId: string,
+      limit: number,
+    ) =>
+      all(newestFirst('scraper_music', 'WHERE scraperType = ?1 AND connectionId = ?2', '?3'), [
+        scraperType,
+        connectionId,
+        limit,
+      ]),
+
+    getScraperMusicByPath: (path: string) =>
+      connection.first(scraperMusicTable, 'SELECT * FROM scraper_music WHERE path = ?1 LIMIT 1', [
+        path,
+      ]),
+
+    searchScraperMusic: (pattern: string) =>
+      all(
+        'SELECT * FROM scraper_music WHERE title LIKE ?1 OR artist LIKE ?1 OR album LIKE ?1 ORDER BY createdAt DESC',
+        [pattern],
+      ),
+
+    getHistoryMusic: () =>
+      all(
+        'SELECT sm.* FROM scraper_music sm INNER JOIN scraper_music_history smh ON sm.path = smh.mediaPath ORDER BY smh.watchedAt DESC',
+      ),
+
+    getFavoriteMusic: () =>
+      all(
+        'SELECT sm.* FROM scraper_music sm INNER JOIN scraper_music_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
+      ),
+
+    /** Stores the rows in one transaction; a known track keeps its history and its favourite. */
+    insertScraperMusicList: async (rows: readonly ScraperMusicEntity[]) => {
+      await connection.batch(rows.map((row) => scraperMusicTable.save(row)));
+    },
+    updateScraperMusic: async (row: ScraperMusicEntity) => {
+      await connection.run(scraperMusicTable.update(row));
+    },
+
+    deleteScraperMusicByPath: async (path: string) => {
+      await connection.run('DELETE FROM scraper_music WHERE path = ?1', [path]);
+    },
+    deleteAllScraperMusic: async () => {
+      await connection.run('DELETE FROM scraper_music');
+    },
+  };
+}

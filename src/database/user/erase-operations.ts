@@ -1,0 +1,88 @@
+import { AppUserIdManager } from '../../app/app-user-id-manager';
+import { errorText } from '../../base/mask-secrets';
+import { host } from '../../host/current';
+import type { DatabaseContext } from '../database-context';
+import { tables } from '../file/schema';
+import { RemovedFiles } from '../library/removed-files';
+import { tokenTable } from '../logins/token-entities';
+import { UntoldRemovals } from '../logins/untold-removals';
+
+/** What belongs to a user leaves the phone with him. */
+export function eraseOperations({ database, log }: DatabaseContext) {
+  /** Step by step: what is gone stays gone when a later step fails, and the user can try again. */
+  async function erase(): Promise<void> {
+    await database.scraperMediaDao.deleteAllScraperMedia();
+    await database.scraperTaskDao.clearAllTasks();
+    await database.scraperMediaFavoriteDao.clearAllFavorites();
+    await database.scraperMediaHistoryDao.clearAllHistory();
+    await RemovedFiles.forget('video');
+    await database.episodeCacheDao.deleteAllEpisodeCache();
+    await database.folderSyncTrackerDao.deleteAllFolderSyncTrackers();
+
+    await deleteEach(database.smbConnectionDao);
+    await deleteEach(database.nfsConnectionDao);
+    await deleteEach(database.embyConnectionDao);
+    const webDav = database.webDavConnectionDao;
+    await deleteEach({
+      getAllConnections: webDav.getAllWebDavConnections,
+      deleteConnectionById: webDav.deleteWebDavConnectionById,
+    });
+    await database.zelMediaDetailInfoDao.deleteAll();
+
+    await database.tokenDao.deleteAll();
+    await database.refreshToken115Dao.deleteAll();
+    await database.refreshTokenBaiduDao.deleteAll();
+    await database.refreshTokenAliyunDao.deleteAll();
+    await database.refreshToken123Dao.deleteAll();
+    await database.refreshTokenGuangyaDao.deleteAll();
+  }
+
+  /** Downloads lie in the app's own folder, where nobody else would ever find them. */
+  async function removeDownloadedFiles(): Promise<void> {
+    for (const { localPath } of await database.downloadTaskDao.getAllDownloadTasks()) {
+      await host()
+        .files.remove(localPath)
+        .catch((error) => log(`A download stays: ${errorText(error)}`));
+    }
+  }
+
+  return {
+    /**
+     * For log-out. The music library, Jellyfin and Feiniu connections, pick codes and downloads stay.
+     */
+    async deleteAllDatabaseData(): Promise<void> {
+      try {
+        await erase();
+      } catch (error) {
+        log(`Error deleting all database data: ${error}`);
+        throw error;
+      }
+      AppUserIdManager.clearAllAppUserIds().catch((error) =>
+        log(`Error clearing the user ids: ${error}`),
+      );
+      log('Successfully deleted all database data');
+    },
+
+    /** Somebody else has logged in: of the last user nothing stays, all or nothing. */
+    async eraseForNextOwner(): Promise<void> {
+      await removeDownloadedFiles();
+      const others = tables.filter((table) => table !== tokenTable);
+      await database.connection.batch(others.map(({ name }) => ({ sql: `DELETE FROM ${name}` })));
+      await Promise.all([
+        AppUserIdManager.forgetAccounts(),
+        RemovedFiles.forget('video'),
+        RemovedFiles.forget('music'),
+        UntoldRemovals.forgetAll(),
+      ]);
+    },
+  };
+}
+
+async function deleteEach(connections: {
+  getAllConnections(): Promise<{ id: string | null }[]>;
+  deleteConnectionById(id: string): Promise<void>;
+}): Promise<void> {
+  for (const { id } of await connections.getAllConnections()) {
+    if (id !== null) await connections.deleteConnectionById(id);
+  }
+}

@@ -12,6 +12,9 @@ import { seedLibrary } from '../scripts/seed-library';
 import type { Host } from '../src/host/host';
 import { startStandins } from '../standins/index';
 
+/** People hold phones, whose processors are about so many times slower. */
+const SLOWER_THAN_HERE = 4;
+
 /** What the page's thread did between two moments, in milliseconds. */
 export interface Calm {
   longestTask: number;
@@ -68,6 +71,8 @@ export async function openBenchApp(
   await page.addInitScript(watchThread);
   await page.goto(host.server.address);
   await page.locator('[data-route=MainRoute]').waitFor();
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER_THAN_HERE });
   return {
     page,
     address: host.server.address,

@@ -14,6 +14,7 @@ export async function run(): Promise<Figure[]> {
     const times: number[] = [];
     for (let time = 0; time < TIMES; time++) {
       times.push(await page.evaluate(openPlayedFilm));
+      await page.waitForTimeout(500); // a page takes no taps while it slides in
       await page.locator('[data-route=MediaDetailRoute] [aria-label=返回]').click();
       await page.locator('[data-route=MediaDetailRoute]').waitFor({ state: 'detached' });
     }

@@ -20,6 +20,14 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     return source ? source.playAddress(parseScraperMedia(map)) : '';
   }
 
+  /** What must be sent along to read the file there, as JSON text; "" where there is nothing. */
+  async function findHeaders(map: MediaMap, address: string): Promise<string> {
+    const headers = address.startsWith('/')
+      ? null
+      : sourceOf(map)?.headers?.(parseScraperMedia(map));
+    return headers ? JSON.stringify(await headers) : '';
+  }
+
   /** The same for what the user has asked to see: he hears why there is no address. */
   async function getPlayUrl(map: MediaMap): Promise<string | null> {
     try {
@@ -85,7 +93,14 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     }
   }
 
-  return { findAddress, getPlayUrl, getLocalDownloadPath, getDeviceConnection, getMusicPlayUrl };
+  return {
+    findAddress,
+    findHeaders,
+    getPlayUrl,
+    getLocalDownloadPath,
+    getDeviceConnection,
+    getMusicPlayUrl,
+  };
 }
 
 export type PlayAddresses = ReturnType<typeof playAddresses>;

@@ -91,7 +91,12 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     log: logcatd,
     mirror: createDatabaseMirror(backend.mediaApi),
   });
-  const sources = new Sources({ host: host() });
+  const sources = new Sources({
+    host: host(),
+    repository,
+    backend: backend.mediaApi,
+    signal: scope.signal,
+  });
 
   locator.registerSingleton(AppEventBus, events);
   locator.registerSingleton(DatabaseRepository, repository);

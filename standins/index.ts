@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
 import { makePan115 } from './drives/pan115';
+import { makePan123 } from './drives/pan123';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
 
@@ -35,6 +36,7 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
     [media, 'mediaApiAddress', 'imageServiceAddress'],
     [site, 'policyAddress', 'logServerAddress'],
     [makePan115(store), 'pan115ApiAddress', 'pan115PassportAddress'],
+    [makePan123(store), 'pan123ApiAddress', 'pan123AuthorizeAddress'],
   ];
   const settings = { ...standinSettings };
   for (const [index, [server, ...names]] of servers.entries()) {

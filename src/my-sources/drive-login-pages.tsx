@@ -45,3 +45,4 @@ const DriveLoginView = ({ state }: { state: DriveLoginState }) => (
 );
 
 export const Pan115LoginPage = driveLoginPage('115');
+export const Pan123LoginPage = driveLoginPage('123');

@@ -2,6 +2,7 @@ import type { Host } from '../host/host';
 import type { DriveServices } from './drives/drive-services';
 import { LocalSource } from './local/local-source';
 import { Pan115Source } from './pan115/pan115-source';
+import { Pan123Source } from './pan123/pan123-source';
 import type { SourceDriver } from './source-driver';
 
 /** What drivers are made of. They last as long as the user's session. */
@@ -13,6 +14,7 @@ export interface SourceServices extends DriveServices {
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
   '115': (services) => new Pan115Source(services),
+  '123': (services) => new Pan123Source(services),
 };
 
 export class Sources {

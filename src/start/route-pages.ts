@@ -70,6 +70,14 @@ const pages = new Map([
     async () => (await import('../explorer/browse-pages')).Pan115ShowPage,
   ),
   page(
+    routes.Pan123LoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).Pan123LoginPage,
+  ),
+  page(
+    routes.Pan123ShowRoute,
+    async () => (await import('../explorer/browse-pages')).Pan123ShowPage,
+  ),
+  page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),

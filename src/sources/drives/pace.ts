@@ -1,3 +1,5 @@
+import { answerOf } from '../../base/http/http-client';
+
 /** What a server may be asked in a row; whoever asks in the name of one account shares it. */
 export class Pace {
   #last: Promise<unknown> = Promise.resolve();
@@ -26,18 +28,20 @@ export class Pace {
   }
 }
 
-/** A server that was asked too often. */
+/** A server that was asked too often, and says so inside an ordinary answer. */
 export class TooFast extends Error {}
+
+const isTooFast = (error: unknown) => error instanceof TooFast || answerOf(error)?.status === 429;
 
 const PATIENCE = 60_000;
 
-/** Asks again after 1, 2, 4 … seconds while the answer is `TooFast`, for a minute at most. */
+/** Asks again after 1, 2, 4 … seconds while it is too fast, for a minute at most. */
 export async function untilServed<T>(request: () => Promise<T>): Promise<T> {
   for (let pause = 1000, waited = 0; ; pause *= 2) {
     try {
       return await request();
     } catch (error) {
-      if (!(error instanceof TooFast) || waited >= PATIENCE) throw error;
+      if (!isTooFast(error) || waited >= PATIENCE) throw error;
       const next = Math.min(pause, PATIENCE - waited);
       await rest(next);
       waited += next;

@@ -37,8 +37,11 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   /** What a media path key of this source begins with; never fails (see `media-path-key.ts`). */
   getPreFix(connectionId: string): Promise<string>;
 
-  /** How to play a file that was tapped in a list; null: nothing happens. */
-  open(entry: Entry, folder: SourceFolder): Promise<PlayRequest | null>;
+  /**
+   * How to play a file that was tapped in a list; null: nothing happens. `key` is its media path key,
+   * under which the player remembers where the user stopped.
+   */
+  open(entry: Entry, folder: SourceFolder, key: string): Promise<PlayRequest | null>;
   /**
    * Where a file of the library can be played now; "" or null when it has no address. The text of a
    * `SourceError` is shown to the user; any other failure goes to the host's player.

@@ -1,5 +1,6 @@
 import type { Host } from '../host/host';
 import type { DriveServices } from './drives/drive-services';
+import { GuangyaSource } from './guangya/guangya-source';
 import { LocalSource } from './local/local-source';
 import { Pan115Source } from './pan115/pan115-source';
 import { Pan123Source } from './pan123/pan123-source';
@@ -15,6 +16,7 @@ const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
   '115': (services) => new Pan115Source(services),
   '123': (services) => new Pan123Source(services),
+  guangya: (services) => new GuangyaSource(services),
 };
 
 export class Sources {

@@ -78,6 +78,14 @@ const pages = new Map([
     async () => (await import('../explorer/browse-pages')).Pan123ShowPage,
   ),
   page(
+    routes.PanGuangyaLoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).PanGuangyaLoginPage,
+  ),
+  page(
+    routes.PanGuangyaShowRoute,
+    async () => (await import('../explorer/browse-pages')).PanGuangyaShowPage,
+  ),
+  page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),

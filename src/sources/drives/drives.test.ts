@@ -45,6 +45,15 @@ const drives: Drive[] = [
     tooFast: { body: { code: 429, message: '', data: null } },
     listing: '/api/v1/file/list',
   },
+  {
+    type: 'guangya',
+    api: 'guangyaApiAddress',
+    ask: list,
+    path: '/openapi/v1/file/get_file_list',
+    login: 'PanGuangyaLoginRoute',
+    tooFast: { status: 429 },
+    listing: '/openapi/v1/file/get_file_list',
+  },
 ];
 
 let at: TestDrives;

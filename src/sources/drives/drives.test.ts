@@ -18,6 +18,7 @@ interface Drive {
   /** What the drive says to whoever lists too often. */
   readonly tooFast: object;
   readonly listing: string;
+  readonly forgetsRefused?: true;
 }
 
 const first = { connectionId: '', thirdPartId: null };
@@ -53,6 +54,7 @@ const drives: Drive[] = [
     login: 'PanGuangyaLoginRoute',
     tooFast: { status: 429 },
     listing: '/openapi/v1/file/get_file_list',
+    forgetsRefused: true,
   },
 ];
 
@@ -139,5 +141,20 @@ test.each(drives)('$type: a login that has ended is said once', async (drive) =>
   await expect(ask(source)).rejects.toThrow();
   expect(dialogHost.toasts).toHaveLength(1);
   expect(appRouter.entries.map(({ route }) => route.name)).toEqual(['Hub', login]);
+  expect((await at.repository.driveLogin(type).get()) === null).toBe(drive.forgetsRefused ?? false);
   await Promise.all([api.clearFaults(), backend.clearFaults()]);
+});
+
+// The last one: after it a driver does not try again for a while.
+test.each(drives)('$type: a backend that is down ends no login', async (drive) => {
+  const { type, api, ask, path } = drive;
+  const source = await at.signIn(type);
+  await at.control(api).setFault({ path, expired: true });
+  const backend = at.control('mediaApiAddress');
+  await backend.setFault({ path: '/mediaplay/user/getAccountToken', code: 502, msg: '维护中' });
+  await Promise.allSettled([1, 2, 3].map(() => ask(source)));
+  expect(dialogHost.toasts.map(({ text }) => text)).toEqual([expect.stringMatching(/维护中$/)]);
+  expect(appRouter.entries).toHaveLength(1);
+  expect(await at.repository.driveLogin(type).get()).not.toBeNull();
+  await Promise.all([at.control(api).clearFaults(), backend.clearFaults()]);
 });

@@ -1,6 +1,6 @@
 import { appRouter } from '../app/navigator';
 import type { AnyPage } from '../app/page';
-import { DownloadManagementRoute, LoadingRoute } from '../app/routes';
+import { DownloadManagementRoute, LoadingRoute } from '../routes/routes';
 import { Notice, Unfinished } from '../ui/notice';
 
 /** Who came here without a network goes through the login again. */

@@ -125,6 +125,8 @@ export interface ListRequest {
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */
   readonly mark: PageMark | null;
+  /** Aborted when nobody waits for the answer any more: the user has gone elsewhere. */
+  readonly signal?: AbortSignal;
   /** For log lines of a scan: the folder as the user sees it, and what is looked for in it. */
   readonly scanned?: { readonly path: string; readonly contentType: 'video' | 'music' };
 }

@@ -11,7 +11,7 @@ export class Pace {
     private readonly from: 'start' | 'end',
   ) {}
 
-  /** Waits for its turn; requests go one after the other. */
+  /** Waits for its turn; requests go one after the other, without those that were called off. */
   run<T>(request: () => Promise<T>, signal?: AbortSignal): Promise<T> {
     const turn = this.#last.then(async () => {
       await rest(this.#restUntil - Date.now(), signal);
@@ -36,21 +36,22 @@ const isTooFast = (error: unknown) => error instanceof TooFast || answerOf(error
 const PATIENCE = 60_000;
 
 /** Asks again after 1, 2, 4 … seconds while it is too fast, for a minute at most. */
-export async function untilServed<T>(request: () => Promise<T>): Promise<T> {
+export async function untilServed<T>(request: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   for (let pause = 1000, waited = 0; ; pause *= 2) {
     try {
       return await request();
     } catch (error) {
       if (!isTooFast(error) || waited >= PATIENCE) throw error;
       const next = Math.min(pause, PATIENCE - waited);
-      await rest(next);
+      await rest(next, signal);
       waited += next;
     }
   }
 }
 
-function rest(milliseconds: number, signal?: AbortSignal): Promise<void> {
+async function rest(milliseconds: number, signal?: AbortSignal): Promise<void> {
   signal?.throwIfAborted();
-  if (milliseconds <= 0) return Promise.resolve();
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+  if (milliseconds <= 0) return;
+  await new Promise((resolve) => setTimeout(resolve, milliseconds));
+  signal?.throwIfAborted();
 }

@@ -56,7 +56,7 @@ export class Pan123Source implements SourceDriver {
     this.signIn = pan123SignIn(this.#api, services.backend);
   }
 
-  async list(folder: SourceFolder, { sort, mark }: ListRequest): Promise<ListingPage> {
+  async list(folder: SourceFolder, { sort, mark, signal }: ListRequest): Promise<ListingPage> {
     const page = Number(mark ?? 1);
     const query = {
       parentFileId: folder.thirdPartId ?? ROOT,
@@ -65,7 +65,8 @@ export class Pan123Source implements SourceDriver {
       orderBy: orders[sort?.field ?? 'name'],
       orderDirection: sort?.order ?? 'asc',
     };
-    const answer = await served(() => this.#pace.run(() => this.#api.getFileList(query)));
+    const ask = () => this.#api.getFileList(query);
+    const answer = await served(() => this.#pace.run(ask, signal), signal);
     if (!isSuccess(answer) || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件列表失败');
     }
@@ -115,12 +116,13 @@ const isId = (text: string | null): text is string => /^\d+$/.test(text ?? '');
 
 async function served<A extends { code: number | null }>(
   ask: () => Promise<{ data: A }>,
+  signal?: AbortSignal,
 ): Promise<A> {
   return untilServed(async () => {
     const { data: answer } = await ask();
     if (answer.code === TOO_FAST) throw new TooFast('123网盘请求过于频繁，请稍后重试');
     return answer;
-  });
+  }, signal);
 }
 
 const orders: Record<FileSort['field'], string> = {

@@ -158,6 +158,7 @@ export class FileExplorerCubit {
     const left = this.#left.get(pathKey(path));
     if (left || pathKey(path) === pathKey(this.path)) {
       this.#latest.cancel();
+      this.#callOff.abort();
       this.#show(left ?? this.listing);
     } else await this.#list(path);
   }
@@ -187,9 +188,8 @@ export class FileExplorerCubit {
   #ask(path: readonly PathStep[], mark: PageMark | null): Promise<ListingPage> {
     this.#callOff.abort();
     this.#callOff = new AbortController();
-    const { signal } = this.#callOff;
-    const request = { purpose: 'browse', sort: this.chosenSort, mark, signal } as const;
-    return this.source.list(this.#folderOf(path), request);
+    const request = { purpose: 'browse', sort: this.chosenSort, mark } as const;
+    return this.source.list(this.#folderOf(path), { ...request, signal: this.#callOff.signal });
   }
 
   #join(before: Listing, page: ListingPage): Listing {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { DriveType } from '../../app/app-user-id-manager';
 import { appRouter } from '../../app/navigator';
+import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { SourceDriver, SourceEntry } from '../source-driver';
 import { startDrives, type TestDrives } from '../testing/drive-fixture';
@@ -109,6 +110,26 @@ test.each(drives)(
     expect(await source.isGone(row)).toBe(true);
   },
 );
+
+test('a video of the Guangya drive goes on where the library knows that it was left', async () => {
+  const source = await at.signIn('guangya');
+  const film = (await readWholeFolder(source, first))[0]!;
+  const video = { ...film, name: 'a.mkv', isVideo: true, thirdPartId: 'new' };
+  const path = 'guangya://电影/a.mkv';
+  const open = async () => {
+    const request = await source.open(video, first, path);
+    return request && 'media' in request ? request.media : null;
+  };
+  expect(await open()).toMatchObject({
+    path,
+    thirdPartId: 'new',
+    mediaType: 'movie',
+    title: 'a.mkv',
+  });
+  const row = { path, thirdPartId: 'old', mediaId: 7, title: '甲', scraperType: 'guangya' };
+  await at.repository.saveScraperMediaEntityList([ScraperMediaEntity.create(row)]);
+  expect(await open()).toMatchObject({ path, thirdPartId: 'new', mediaId: 7, title: '甲' });
+});
 
 test.each(drives)('$type: a page refused for speed is asked for again', async (drive) => {
   const source = await at.signIn(drive.type);

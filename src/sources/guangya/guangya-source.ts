@@ -10,6 +10,7 @@ import {
   type FileSort,
   type ListingPage,
   type ListRequest,
+  type PageMark,
   type PlayRequest,
   type ScanRules,
   type SourceDriver,
@@ -49,23 +50,22 @@ export class GuangyaSource implements SourceDriver {
   readonly #api: GuangyaApiService;
   readonly #pace = new Pace(() => GAP, 'start');
 
-  constructor(services: DriveServices) {
+  constructor(private readonly services: DriveServices) {
     this.#api = createGuangyaApi(services);
     this.signIn = guangyaSignIn(this.#api, createGuangyaAccountApi(services), services.backend);
   }
 
-  async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage> {
-    const { purpose, sort, mark, scanned } = request;
+  async list({ thirdPartId: folderId }: SourceFolder, request: ListRequest): Promise<ListingPage> {
+    const { purpose, sort, mark, signal, scanned } = request;
+    // The drive would take it for the first folder, and a scan would never end.
+    if (folderId === '') throw new SourceError('missing', '目录不存在');
     const isScan = purpose === 'scan';
-    const [page = 0, before = 0] = String(mark ?? 0)
-      .split('+')
-      .map(Number);
-    const { thirdPartId: folderId } = folder;
+    const [page, before] = readMark(mark);
     const orderBy = orders[sort?.field ?? 'name'];
     const sortType = sort?.order === 'desc' ? 1 : 0;
     const query = { parentId: folderId, page, pageSize: PAGE, orderBy, sortType };
     const ask = () => this.#api.getFileList(query);
-    const { data: answer } = await untilServed(isScan ? () => this.#pace.run(ask) : ask);
+    const { data: answer } = await untilServed(isScan ? () => this.#pace.run(ask) : ask, signal);
     const isListed = isSuccess(answer) && answer.data !== null;
     const files = answer.data?.list ?? [];
     const total = before + files.length;
@@ -83,7 +83,7 @@ export class GuangyaSource implements SourceDriver {
     return keyPrefix(this.type);
   }
 
-  /** A video is played as if it were in the library, so that the player goes on where it was left. */
+  /** A video is played as one of the library, so that the player goes on where it was left. */
   async open(entry: SourceEntry, folder: SourceFolder, key: string): Promise<PlayRequest> {
     const { name, thirdPartId, isVideo } = entry;
     if (!isVideo) {
@@ -91,6 +91,8 @@ export class GuangyaSource implements SourceDriver {
       if (!url) throw new SourceError('refused', '未能获取播放地址');
       return { url };
     }
+    const known = await this.services.repository.getScraperMediaByPath(key);
+    if (known) return { media: { ...known, thirdPartId } };
     const names = { title: name, name, originFileName: name };
     const place = { path: key, thirdPartId, thirdParentId: folder.thirdPartId ?? '' };
     const row = { ...names, ...place, mediaType: 'movie', scraperType: this.type };
@@ -130,6 +132,14 @@ export class GuangyaSource implements SourceDriver {
     const { data: answer } = await untilServed(() => this.#api.getResDownloadUrl({ fileId }));
     return isSuccess(answer) ? (answer.data?.signedURL ?? null) : null;
   }
+}
+
+/** The next page, and how many entries came before it. */
+function readMark(mark: PageMark | null): [page: number, before: number] {
+  const [page = 0, before = 0] = String(mark ?? 0)
+    .split('+')
+    .map(Number);
+  return [page, before];
 }
 
 const orders: Record<FileSort['field'], number> = { name: 0, size: 1, time: 3 };

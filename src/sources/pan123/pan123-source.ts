@@ -57,6 +57,8 @@ export class Pan123Source implements SourceDriver {
   }
 
   async list(folder: SourceFolder, { sort, mark, signal }: ListRequest): Promise<ListingPage> {
+    // The drive would take it for the first folder, and a scan would never end.
+    if (folder.thirdPartId === '') throw new SourceError('missing', '目录不存在');
     const page = Number(mark ?? 1);
     const query = {
       parentFileId: folder.thirdPartId ?? ROOT,

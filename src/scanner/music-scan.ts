@@ -55,12 +55,13 @@ export class MusicScan {
       for (;;) {
         const items = await found.takeAll();
         if (items.length === 0 || signal.aborted) break;
+        const createdAt = Date.now();
         const rows = items.filter(isMusicFile).map(({ path, thirdPartId }) =>
           ScraperMusicEntity.create({
             path: path ?? '',
             title: nameOf(path) || null,
             thirdPartId,
-            createdAt: Date.now(),
+            createdAt,
             ...this.#place,
           }),
         );

@@ -45,16 +45,19 @@ export class ScraperMusicHelper {
   ): Promise<void> {
     logcatd(`开始刮削音乐信息...${requests.length}`);
     const found = await this.#identify(requests);
+    // Songs of one batch keep their order in the library.
+    const { scraperType, connectionId } = options;
+    const place = { scraperType, connectionId, createdAt: Date.now() };
     const durations = new Map(requests.map(({ path, duration }) => [path, duration]));
     const rows = found
-      ? found.map((item) => toRow(item, options, durations.get(item.path) ?? null))
-      : requests.map((request) => toRow(request, options, null));
+      ? found.map((item) => toRow(item, place, durations.get(item.path) ?? null))
+      : requests.map((request) => toRow(request, place, null));
     try {
       await this.#save(rows, options);
     } catch (error) {
       if (!found) throw error;
       showFailure(error);
-      const own = requests.map((request) => toRow(request, options, null));
+      const own = requests.map((request) => toRow(request, place, null));
       return this.#save(own, options);
     }
     logcatd(`[music scrape] saved ${found ? 'recognized' : 'fallback'} entities=${rows.length}`);
@@ -125,7 +128,11 @@ export class ScraperMusicHelper {
 type Tagged = ScraperMusicRequest & Partial<Pick<ScraperMusicItem, 'musicResult'>>;
 
 /** What the backend knows of a song comes before its own tags. */
-function toRow(song: Tagged, place: MusicPlace, duration: number | null): ScraperMusicEntity {
+function toRow(
+  song: Tagged,
+  place: MusicPlace & { createdAt: number },
+  duration: number | null,
+): ScraperMusicEntity {
   const { musicResult: found, path, thirdPartId } = song;
   return ScraperMusicEntity.create({
     path: path ?? '',
@@ -137,9 +144,7 @@ function toRow(song: Tagged, place: MusicPlace, duration: number | null): Scrape
     artistCover: found?.artistCover ?? null,
     albumCover: found?.albumCover ?? null,
     thirdPartId,
-    createdAt: Date.now(),
-    scraperType: place.scraperType,
-    connectionId: place.connectionId,
+    ...place,
   });
 }
 

@@ -102,6 +102,14 @@ const pages = new Map([
     musicRoutes.MusicNowPlayingRoute,
     async () => (await import('../music/now-playing/music-now-playing-page')).MusicNowPlayingPage,
   ),
+  page(
+    musicRoutes.SpectrumShowRoute,
+    async () => (await import('../music/meters/spectrum-show-page')).SpectrumShowPage,
+  ),
+  page(
+    musicRoutes.VuShowRoute,
+    async () => (await import('../music/meters/vu-show-page')).VUShowPage,
+  ),
 ]);
 
 const loaded = new Map<string, AnyPage>();

@@ -159,6 +159,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   locator.registerLazySingleton(MusicPlaybackController, () => {
     const services = {
       host: host(),
+      events,
       repository,
       favorites: locator.get(MusicFavorites),
       backend: backend.mediaApi,

@@ -14,12 +14,19 @@ export function readReport(text: string): ReportLine[] {
   });
 }
 
+/** The first value under one of these keys, which are written in small letters. */
+export function valueIn(report: string, ...keys: string[]): string | undefined {
+  return readReport(report).find(({ key, value }) => value && keys.includes(key.toLowerCase()))
+    ?.value;
+}
+
 /** Format, bit rate and sampling rate, as far as they are known. */
-export function summaryOf(text: string): string {
-  const lines = readReport(text);
-  const first = (...keys: string[]) =>
-    lines.find(({ key, value }) => value && keys.includes(key.toLowerCase()))?.value;
-  return [first('format'), first('overall bit rate', 'bit rate'), first('sampling rate')]
+export function summaryOf(report: string): string {
+  return [
+    valueIn(report, 'format'),
+    valueIn(report, 'overall bit rate', 'bit rate'),
+    valueIn(report, 'sampling rate'),
+  ]
     .filter(Boolean)
     .join(' | ');
 }

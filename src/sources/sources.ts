@@ -1,15 +1,21 @@
+import type { DatabaseRepository } from '../database/database-repository';
 import type { Host } from '../host/host';
 import { LocalSource } from './local/local-source';
 import type { SourceDriver } from './source-driver';
+import type { WebDavManager } from './webdav/web-dav-manager';
+import { WebDavSource } from './webdav/web-dav-source';
 
 /** What drivers are made of. They last as long as the user's session. */
 export interface SourceServices {
   readonly host: Pick<Host, 'files'>;
+  readonly repository: DatabaseRepository;
+  readonly webDav: WebDavManager;
 }
 
 /** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
+  webdav: ({ webDav, repository }) => new WebDavSource(webDav, repository),
 };
 
 export class Sources {

@@ -1,4 +1,4 @@
-import { cp, mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -8,6 +8,7 @@ import { startJourney } from './harness';
 import { login, webDavServers } from './web-dav-servers';
 
 const FOLDER = '老片 #1 100%;@家 + B&C';
+const basicCode = Buffer.from(`${login.username}:${login.password}`).toString('base64');
 const FILM = '远星：启程 (2019) #2 50%;@.webm';
 
 async function filledFolder(): Promise<string> {
@@ -33,34 +34,88 @@ async function plays(page: Page): Promise<void> {
   await expect.poll(() => page.locator('[data-player]').count()).toBe(0);
 }
 
-test.each(webDavServers)('films on a server %s', async (_, startServer) => {
-  const port = await startServer(await filledFolder());
-  const { page, picture, standins } = await startJourney();
+/** Adds the server from the first page on; a wrong password first. */
+async function addServer(page: Page, port: string): Promise<void> {
   await page.getByText('添加资源', { exact: true }).first().click();
   await page.getByRole('button', { name: 'WebDAV网络存储' }).click();
-  const form = page.locator('[data-route=AddWebDavRoute]');
-  await picture('web-dav-form');
   await fill(page, { 服务器IP: '127.0.0.1', 端口: port, 用户名: login.username, 密码: 'wrong' });
-  await form.getByRole('button', { name: '添加', exact: true }).click();
+  const add = page.getByRole('button', { name: '添加', exact: true });
+  await add.click();
   await page.getByText(/^连接失败/).waitFor();
-  await picture('web-dav-refused');
   await fill(page, { 密码: login.password });
-  await form.getByRole('button', { name: '添加', exact: true }).click();
+  await add.click();
+}
 
+test.each(webDavServers)('films on a server %s are added, played and scanned', async (_, start) => {
+  const port = await start(await filledFolder());
+  const { page, host, picture } = await startJourney();
+  await addServer(page, port);
   const explorer = page.locator('[data-route=WebDavShowRoute]');
   await explorer.getByText(FOLDER).click();
   await explorer.getByText(FILM).click();
   await plays(page);
-  await picture('web-dav-explorer');
   await explorer.getByRole('button', { name: '返回' }).click();
   await explorer.getByRole('checkbox', { name: FOLDER }).click();
+  await picture('web-dav-explorer');
   await explorer.getByRole('button', { name: '导入影视库' }).click();
+
   const main = page.locator('[data-route=MainRoute]');
   await main.getByText('远星：启程').first().click();
   const detail = page.locator('[data-route=MediaDetailRoute]');
   await detail.getByText('1280x720').waitFor();
   await detail.getByRole('button', { name: '播放', exact: true }).click();
   await plays(page);
+  await detail.getByRole('button', { name: '返回' }).click();
+  await detail.waitFor({ state: 'detached' });
+
+  await main.getByRole('button', { name: '文件夹' }).click();
+  await main.getByRole('button', { name: '我的WebDAV' }).first().click();
+  await explorer.getByRole('button', { name: FOLDER }).getByText('已整理').waitFor();
+  const log = await readFile(join(host.server.dataFolder, 'logs/app.log'), 'utf8');
+  expect(log).toContain('startScraping');
+  for (const secret of [login.password, encodeURIComponent(login.password), basicCode]) {
+    expect(log).not.toContain(secret);
+  }
+});
+
+test.each(webDavServers)('a server %s is changed and removed', async (_, start) => {
+  const port = await start(await filledFolder());
+  const { page, standins, picture } = await startJourney();
+  await addServer(page, port);
+  const explorer = page.locator('[data-route=WebDavShowRoute]');
+  await explorer.getByText(FOLDER).waitFor();
   await page.goBack();
-  expect(standins).toBeTruthy();
+  const main = page.locator('[data-route=MainRoute]');
+  await main.getByRole('button', { name: '文件夹' }).click();
+  const choose = async (name: string, action: string) => {
+    await main.getByRole('button', { name: `${name}的更多操作` }).click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+
+  await choose('我的WebDAV', '编辑设备');
+  const save = page.getByRole('button', { name: '保存', exact: true });
+  await expect.poll(() => page.getByLabel('端口').inputValue()).toBe(port);
+  await fill(page, { 名称: '书房', 密码: 'wrong' });
+  await save.click();
+  await page.getByText(/^连接失败/).waitFor();
+  await picture('web-dav-edit');
+  await page.goBack();
+  await main.getByRole('button', { name: '我的WebDAV' }).first().click();
+  await explorer.getByText(FOLDER).waitFor();
+  await page.goBack();
+
+  await choose('我的WebDAV', '编辑设备');
+  await expect.poll(() => page.getByLabel('端口').inputValue()).toBe(port);
+  await fill(page, { 名称: '书房' });
+  await save.click();
+  await explorer.getByText(FOLDER).waitFor();
+  await page.goBack();
+  const path = '/mediaplay/user/addResourceLibraryAccount';
+  const copies = (await standins.media.requests({ path })).map(({ body }) => JSON.parse(body));
+  expect(copies.map(({ accountName }) => accountName)).toEqual(['我的WebDAV', '书房']);
+  expect(copies[0].appUserId).toBe(copies[1].appUserId);
+
+  await choose('书房', '移除设备');
+  await page.getByRole('button', { name: '删除' }).click();
+  await main.getByRole('button', { name: '书房' }).first().waitFor({ state: 'detached' });
 });

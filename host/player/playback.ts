@@ -20,15 +20,19 @@ export interface Playback {
 
 /** A ready address with its headers as JSON text; the app is asked nothing. */
 export function plainPlayback({ url, header }: { url: string; header?: string }): Playback {
-  const headers = header ? JSON.parse(header) : {};
   return {
     title: fileName(url),
     subtitle: '',
-    address: Promise.resolve({ url, headers, secretHeaders: secretsAmong(headers) }),
+    address: Promise.resolve(addressWithHeader(url, header)),
     position: Promise.resolve(0),
     path: null,
     save: () => {},
   };
+}
+
+export function addressWithHeader(url: string, header?: string): MediaAddress {
+  const headers = header ? JSON.parse(header) : {};
+  return { url, headers, secretHeaders: secretsAmong(headers) };
 }
 
 /** Only what says who asks goes on to other hosts: any other header may hold a login. */

@@ -5,7 +5,7 @@ import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
 import { episodeMap } from './media-map';
-import { musicMap, type PlayAddresses } from './play-address';
+import { musicMap, type PlayAddresses, type ProbeTarget } from './play-address';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
 
 /** What the host's probe tells of a music file. `rawInform` goes back to the host as it came. */
@@ -43,22 +43,22 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
     return ZelMediaDetailInfo(JSON.parse(answer));
 
     async function ask(): Promise<unknown> {
-      const playUrl = await addresses.findAddress(map);
-      if (!playUrl) throw new Error('Failed to parse media, _getPlayUrl is null !!!');
-      return channel.invoke('parseMedia', { playUrl });
+      const target = await addresses.findProbeTarget(map);
+      if (!target) throw new Error('Failed to parse media, _getPlayUrl is null !!!');
+      return channel.invoke('parseMedia', target);
     }
   }
 
   /** Probes an address and keeps nothing; null when the host cannot tell. */
   function parseMediaWithPlayUrl(playUrl: string): Promise<ZelMediaDetailInfo | null> {
-    return probe('parseMedia', playUrl, ZelMediaDetailInfo);
+    return probe('parseMedia', { playUrl }, ZelMediaDetailInfo);
   }
 
   /** The tags of a song; null when the host cannot tell. */
   async function parseMusic(music: ScraperMusicEntity): Promise<ZelMusicDetailInfo | null> {
     try {
-      const playUrl = await addresses.findAddress(musicMap(music));
-      return playUrl ? await probe('parseMusicInfo', playUrl, ZelMusicDetailInfo) : null;
+      const target = await addresses.findProbeTarget(musicMap(music));
+      return target && (await probe('parseMusicInfo', target, ZelMusicDetailInfo));
     } catch (error) {
       logcatd(`parseMusic: ${errorText(error)}`);
       return null;
@@ -67,11 +67,11 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
 
   async function probe<T>(
     method: string,
-    playUrl: string,
+    target: ProbeTarget,
     read: (json: unknown) => T,
   ): Promise<T | null> {
     try {
-      const answer = await channel.invoke(method, { playUrl });
+      const answer = await channel.invoke(method, target);
       return typeof answer === 'string' ? read(JSON.parse(answer)) : null;
     } catch (error) {
       logcatd(`${method}: ${errorText(error)}`);

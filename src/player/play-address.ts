@@ -7,6 +7,12 @@ import { dialogHost } from '../ui/dialogs/dialog-host';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';
 
+export interface ProbeTarget {
+  readonly playUrl: string;
+  /** Request headers as JSON text, for servers that want a login. */
+  readonly header?: string;
+}
+
 /** Where the host's player and its probe find a file of the library. */
 export function playAddresses({ host, repository, findSource }: PlayerServices) {
   /**
@@ -18,6 +24,15 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     if (downloaded) return downloaded;
     const source = sourceOf(map);
     return source ? source.playAddress(parseScraperMedia(map)) : '';
+  }
+
+  /** What a probe needs to read the file; null when it has no address. */
+  async function findProbeTarget(map: MediaMap): Promise<ProbeTarget | null> {
+    const playUrl = await findAddress(map);
+    if (!playUrl) return null;
+    const source = playUrl.startsWith('/') ? null : sourceOf(map);
+    const headers = await source?.headers?.(parseScraperMedia(map));
+    return headers ? { playUrl, header: JSON.stringify(headers) } : { playUrl };
   }
 
   /** The same for what the user has asked to see: he hears why there is no address. */
@@ -85,7 +100,13 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     }
   }
 
-  return { findAddress, getPlayUrl, getLocalDownloadPath, getDeviceConnection, getMusicPlayUrl };
+  return {
+    findProbeTarget,
+    getPlayUrl,
+    getLocalDownloadPath,
+    getDeviceConnection,
+    getMusicPlayUrl,
+  };
 }
 
 export type PlayAddresses = ReturnType<typeof playAddresses>;

@@ -1,6 +1,5 @@
-import { spawn } from 'node:child_process';
 import { onTestFinished } from 'vitest';
-import { findProgram, installPackages } from '../scripts/debian';
+import { startStandardWebDav } from '../scripts/standard-web-dav';
 import { makeFileListServer } from '../standins/file-list/file-list-server';
 
 export const login = { username: 'anna@home', password: 'pa:ss #1%;密' };
@@ -20,18 +19,7 @@ async function startFileList(folder: string): Promise<string> {
 }
 
 async function startStandard(folder: string): Promise<string> {
-  if (!findProgram('rclone')) installPackages('rclone');
-  const program = spawn('rclone', ['serve', 'webdav', '--addr', '127.0.0.1:0', folder], {
-    // A login among the arguments could be read by everybody on this computer.
-    env: { ...process.env, RCLONE_USER: login.username, RCLONE_PASS: login.password },
-    stdio: ['ignore', 'ignore', 'pipe'],
-  });
-  onTestFinished(() => void program.kill());
-  let said = '';
-  for await (const piece of program.stderr) {
-    said += piece;
-    const port = /started on \[?http:\/\/127\.0\.0\.1:(\d+)/.exec(said)?.[1];
-    if (port) return port;
-  }
-  throw new Error(`No WebDAV server: ${said}`);
+  const server = await startStandardWebDav(folder, login);
+  onTestFinished(server.close);
+  return server.port;
 }

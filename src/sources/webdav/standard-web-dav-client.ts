@@ -53,7 +53,7 @@ export class StandardWebDavClient implements WebDavDialect {
 
   /** Finds out where the server's files begin: "" for right at its address. */
   async testConnection(rootPath: string): Promise<string> {
-    let failure: unknown;
+    let failure = new SourceError('refused', '没有找到WebDAV服务');
     for (const path of this.#possibleRoots(rootPath)) {
       try {
         await this.#propfind(`${encodePath(path)}/`);
@@ -62,8 +62,7 @@ export class StandardWebDavClient implements WebDavDialect {
         logcatd(`No WebDAV at ${path || '/'}: ${errorText(error)}`);
         if (!(error instanceof SourceError) || error.kind === 'unreachable') throw error;
         // A wrong password tells the user more than places where there is nothing.
-        const isRefused = failure instanceof SourceError && failure.kind === 'signedOut';
-        if (!isRefused) failure = error;
+        if (error.kind === 'signedOut' || rootPath) failure = error;
       }
     }
     throw failure;

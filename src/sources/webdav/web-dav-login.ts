@@ -44,7 +44,7 @@ async function askFileList(
   const login = { username: username ?? '', password: password ?? '' };
   for (const ask of [service.loginWithBody, service.login]) {
     try {
-      const { data } = await ask(login);
+      const { data } = await ask(login, { maxRedirects: 0 });
       if (DECIDED.includes(data.code)) return data;
     } catch (error) {
       if (isWithoutAnswer(error)) throw toWebDavFailure(error);

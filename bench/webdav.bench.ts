@@ -4,12 +4,10 @@ import { startStandardWebDav } from '../scripts/standard-web-dav';
 import { WebDavConnection } from '../src/database/connections/web-dav-connection';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
-import { LocalSource } from '../src/sources/local/local-source';
-import type { SourceDriver } from '../src/sources/source-driver';
+import type { ListingPage, SourceDriver, SourceFolder } from '../src/sources/source-driver';
 import { standardToken } from '../src/sources/webdav/standard-token';
 import { WebDavManager } from '../src/sources/webdav/web-dav-manager';
 import { WebDavSource } from '../src/sources/webdav/web-dav-source';
-import { readWholeFolder } from '../src/sources/whole-folder';
 import { openBenchApp } from './browser';
 import type { Figure } from './figure';
 import { onScanPage } from './scan-page';
@@ -27,7 +25,7 @@ function connectionTo(port: string): WebDavConnection {
   return WebDavConnection.create({ ...row, token: standardToken(login, '') });
 }
 
-/** As long as a local folder takes, and the time that the server needs by itself. */
+/** As long as the same folder takes on the phone, and the time that the server needs by itself. */
 async function openLongFolder(): Promise<Figure[]> {
   let server: Awaited<ReturnType<typeof startStandardWebDav>> | undefined;
   const app = await openBenchApp({}, async (storage, phone) => {
@@ -42,21 +40,24 @@ async function openLongFolder(): Promise<Figure[]> {
   try {
     const { page } = app;
     await page.locator('[data-route=MainRoute]').getByRole('button', { name: '文件夹' }).click();
-    await page.getByRole('button', { name: '我的WebDAV' }).first().click();
-    await page.getByText('电影', { exact: true }).waitFor();
-    await page.waitForTimeout(500); // the page has slid in
+    const open = async (source: string, route: string) => {
+      await page.getByRole('button', { name: source }).first().click();
+      await page.locator(`[data-route=${route}]`).getByText('电影', { exact: true }).waitFor();
+      await page.waitForTimeout(500); // the page has slid in
+      let time = 0;
+      const { longestTask } = await app.watch(async () => {
+        time = await page.evaluate(openFolder, route);
+      });
+      return { time, longestTask };
+    };
+    const local = await open('本地文件', 'LocalFileShowRoute');
+    const back = page.locator('[data-route=LocalFileShowRoute]').getByLabel('返回');
+    for (let folder = 0; folder < 2; folder++) await back.click();
     const ownTime = await serverTime(server!.port);
-    let value = 0;
-    const { longestTask } = await app.watch(async () => {
-      value = await page.evaluate(openFolder);
-    });
+    const { time, longestTask } = await open('我的WebDAV', 'WebDavShowRoute');
+    const limit = Math.round(local.time + ownTime);
     return [
-      {
-        name: 'open a folder of 10,000 files on WebDAV',
-        value,
-        unit: 'ms',
-        limit: Math.round(ownTime + 500),
-      },
+      { name: 'open a folder of 10,000 files on WebDAV', value: time, unit: 'ms', limit },
       { name: 'longest task meanwhile', value: longestTask, unit: 'ms', limit: 50 },
     ];
   } finally {
@@ -78,8 +79,8 @@ async function serverTime(port: string): Promise<number> {
 }
 
 /** Runs in the page: from the tap until the rows have been drawn. */
-async function openFolder(): Promise<number> {
-  const route = document.querySelector('[data-route=WebDavShowRoute]')!;
+async function openFolder(routeName: string): Promise<number> {
+  const route = document.querySelector(`[data-route=${routeName}]`)!;
   const began = performance.now();
   [...route.querySelectorAll('button')]
     .find((each) => each.textContent?.startsWith('电影'))!
@@ -90,38 +91,45 @@ async function openFolder(): Promise<number> {
 }
 
 /** Listings and backend work side by side, so a scan takes as long as the slower of the two. */
-function scanServer(): Promise<Figure[]> {
+async function scanServer(): Promise<Figure[]> {
+  let listings = 0;
+  const backend = await scanFilms(async (source) => {
+    const began = performance.now();
+    const listed = await listAll(source);
+    listings = (performance.now() - began) / 1000;
+    const list = async ({ thirdPartId }: SourceFolder) => listed.get(thirdPartId)!;
+    return Object.assign(Object.create(source) as SourceDriver, { list });
+  });
+  const { seconds, longestTask } = await scanFilms(async (source) => source);
+  const limit = Math.round(12 * Math.max(listings, backend.seconds)) / 10;
+  return [
+    { name: 'scan 10,000 films in 500 folders on WebDAV', value: seconds, unit: 's', limit },
+    { name: 'longest task of the page meanwhile', value: longestTask, unit: 'ms', limit: 50 },
+  ];
+}
+
+function scanFilms(choose: (source: SourceDriver) => Promise<SourceDriver>) {
   return onScanPage(Array<number>(500).fill(20), async (page) => {
-    const { host, database, repository, storageFolder, scan } = page;
+    const { database, repository, storageFolder, scan } = page;
     const server = await startStandardWebDav(storageFolder, login);
     try {
       await repository.saveWebDavConnection(connectionTo(server.port));
       const manager = new WebDavManager(database.webDavConnectionDao);
-      const source = new WebDavSource(manager, repository);
-      const listings = await listAll(source, 'bench');
-      // Local folders answer at once: what is left is the backend.
-      const backend = await scan(new LocalSource(host.files), '', 10_000);
-      const { seconds, longestTask } = await scan(source, 'bench', 10_000);
-      return [
-        { name: 'list 500 folders on WebDAV', value: listings, unit: 's', limit: 10 },
-        {
-          name: 'scan 10,000 films in them',
-          value: seconds,
-          unit: 's',
-          limit: Math.round(1.2 * Math.max(listings, backend.seconds) * 10) / 10,
-        },
-        { name: 'longest task of the page meanwhile', value: longestTask, unit: 'ms', limit: 50 },
-      ];
+      const source = await choose(new WebDavSource(manager, repository));
+      return await scan(source, 'bench', 10_000);
     } finally {
       server.close();
     }
   });
 }
 
-async function listAll(source: SourceDriver, connectionId: string): Promise<number> {
-  const began = performance.now();
-  const folders = await readWholeFolder(source, { connectionId, thirdPartId: null });
-  for (const { thirdPartId } of folders)
-    await readWholeFolder(source, { connectionId, thirdPartId });
-  return (performance.now() - began) / 1000;
+/** Every folder by its path; null for the first. */
+async function listAll(source: SourceDriver): Promise<Map<string | null, ListingPage>> {
+  const request = { purpose: 'scan', sort: null, mark: null } as const;
+  const list = (thirdPartId: string | null) =>
+    source.list({ connectionId: 'bench', thirdPartId }, request);
+  const top = await list(null);
+  const listed = new Map<string | null, ListingPage>([[null, top]]);
+  for (const { thirdPartId } of top.entries) listed.set(thirdPartId, await list(thirdPartId));
+  return listed;
 }

@@ -1,6 +1,8 @@
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
+import { makeFileListServer } from './file-list/file-list-server';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
 
@@ -22,6 +24,13 @@ export interface Standins {
   close(): Promise<void>;
 }
 
+/** A share to try: the films and songs of `standins/media`, on WebDAV. */
+const share = {
+  username: 'films',
+  password: 'popcorn',
+  folder: fileURLToPath(new URL('media', import.meta.url)),
+};
+
 /** Starts the stand-ins of all outside servers. `docs/standins.md` says what they can do. */
 export async function startStandins(options: StandinOptions): Promise<Standins> {
   const { dataFolder, firstPort, say = (line) => console.log(line) } = options;
@@ -29,12 +38,14 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
   const { account, media, site } = makeBackend(standinSettings, store, dataFolder, say);
 
   // The order fixes the ports: add new servers at the end.
-  const servers = [account, media, site];
+  const files = makeFileListServer(share);
+  const servers = [account, media, site, files];
   const addresses: string[] = [];
   for (const [index, server] of servers.entries()) {
     addresses.push(await listen(server, firstPort && firstPort + index));
   }
-  const [accountAddress = '', mediaAddress = '', siteAddress = ''] = addresses;
+  const [accountAddress = '', mediaAddress = '', siteAddress = '', filesAddress = ''] = addresses;
+  say(`WebDAV to try: ${filesAddress}, user ${share.username}, password ${share.password}`);
 
   return {
     settings: {

@@ -9,13 +9,13 @@ type Properties = Record<TextProperty, string> & { isCollection: boolean };
 type TextProperty = (typeof textProperties)[number];
 const textProperties = ['displayname', 'getlastmodified', 'getcontentlength'] as const;
 
-const LETTERS_PER_STEP = 16_384;
+const BYTES_PER_STEP = 16_384;
 
 /**
  * Reads the answer to PROPFIND: long folders fill megabytes, so in steps. Names count without their
  * prefix, which each server chooses for itself. Fails on anything else, and on a cut answer.
  */
-export function* readMultistatus(xml: string): Steps<DavResource[]> {
+export function* readMultistatus(xml: Uint8Array): Steps<DavResource[]> {
   const reader = new MultistatusReader();
   const parser = new SaxesParser({ position: false });
   parser.on('opentag', ({ name }) => reader.open(name.slice(name.indexOf(':') + 1)));
@@ -25,9 +25,10 @@ export function* readMultistatus(xml: string): Steps<DavResource[]> {
   parser.on('error', (error) => {
     throw error;
   });
-  const text = xml.trim();
-  for (let start = 0; start < text.length; start += LETTERS_PER_STEP) {
-    parser.write(text.slice(start, start + LETTERS_PER_STEP));
+  const decoder = new TextDecoder();
+  for (let start = 0; start < xml.length; start += BYTES_PER_STEP) {
+    const piece = xml.subarray(start, start + BYTES_PER_STEP);
+    parser.write(decoder.decode(piece, { stream: true }));
     yield;
   }
   parser.close();

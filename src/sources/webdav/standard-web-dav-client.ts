@@ -13,10 +13,7 @@ import { toWebDavFailure } from './web-dav-failure';
 import type { WebDavDialect, WebDavFile } from './web-dav-file';
 import { encodePath, plainPath } from './web-dav-paths';
 
-const PROPERTIES = [
-  ...['displayname', 'getlastmodified', 'getcontenttype'],
-  ...['getcontentlength', 'resourcetype'],
-];
+const PROPERTIES = ['displayname', 'getlastmodified', 'getcontentlength', 'resourcetype'];
 const PROPFIND =
   '<?xml version="1.0" encoding="utf-8"?>\n<D:propfind xmlns:D="DAV:"><D:prop>' +
   `${PROPERTIES.map((name) => `<D:${name}/>`).join('')}</D:prop></D:propfind>`;
@@ -80,7 +77,7 @@ export class StandardWebDavClient implements WebDavDialect {
 
   async #propfind(encodedPath: string): Promise<DavResource[]> {
     const { data } = await this.client
-      .request<string>({
+      .request<Uint8Array>({
         method: 'PROPFIND',
         url: combineBaseUrls('', this.connection.url) + encodedPath,
         headers: {
@@ -89,7 +86,7 @@ export class StandardWebDavClient implements WebDavDialect {
           'Content-Type': 'application/xml',
         },
         data: PROPFIND,
-        responseType: 'text',
+        responseType: 'arraybuffer',
       })
       .catch((error) => {
         throw toWebDavFailure(error);

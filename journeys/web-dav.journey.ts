@@ -14,9 +14,12 @@ const FILM = '远星：启程 (2019) #2 50%;@.webm';
 async function filledFolder(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'web-dav-'));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
-  const film = '../standins/media/电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
+  const media = fileURLToPath(new URL('../standins/media', import.meta.url));
   await mkdir(join(folder, FOLDER, '空'), { recursive: true });
-  await cp(fileURLToPath(new URL(film, import.meta.url)), join(folder, FOLDER, FILM));
+  const film = '电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
+  await cp(join(media, film), join(folder, FOLDER, FILM));
+  const series = '雾港来信 (2022)/Season 1';
+  await cp(join(media, '电视剧', series), join(folder, FOLDER, series), { recursive: true });
   return folder;
 }
 
@@ -64,6 +67,13 @@ test.each(webDavServers)('films on a server %s are added, played and scanned', a
   const detail = page.locator('[data-route=MediaDetailRoute]');
   await detail.getByText('1280x720').waitFor();
   await detail.getByRole('button', { name: '播放', exact: true }).click();
+  await plays(page);
+  await detail.getByRole('button', { name: '返回' }).click();
+  await detail.waitFor({ state: 'detached' });
+  await main.getByText('雾港来信').last().click();
+  await detail.getByText('（找到3集）').waitFor();
+  await detail.getByRole('button', { name: '播放', exact: true }).click();
+  await page.locator('[data-player]').getByText('第1季 第1集').waitFor();
   await plays(page);
   await detail.getByRole('button', { name: '返回' }).click();
   await detail.waitFor({ state: 'detached' });

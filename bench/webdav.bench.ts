@@ -1,5 +1,7 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
 import { startStandardWebDav } from '../scripts/standard-web-dav';
 import { WebDavConnection } from '../src/database/connections/web-dav-connection';
 import { openAppDatabase } from '../src/database/open-app-database';
@@ -12,6 +14,7 @@ import { openBenchApp } from './browser';
 import type { Figure } from './figure';
 import { onScanPage } from './scan-page';
 
+const FILM = '../standins/media/电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
 const login = { username: 'anna', password: 'secret' };
 
 /** Films on a real WebDAV server of this computer. */
@@ -33,6 +36,7 @@ async function openLongFolder(): Promise<Figure[]> {
     for (let i = 0; i < 10_000; i++) {
       writeFileSync(join(storage, '电影', `长夜守望者 ${i}.2024.mkv`), '');
     }
+    cpSync(fileURLToPath(new URL(FILM, import.meta.url)), join(storage, '远星.webm'));
     server = await startStandardWebDav(storage, login);
     const { repository } = repositoryOver(await openAppDatabase(phone));
     await repository.saveWebDavConnection(connectionTo(server.port));
@@ -56,9 +60,17 @@ async function openLongFolder(): Promise<Figure[]> {
     const ownTime = await serverTime(server!.port);
     const { time, longestTask } = await open('我的WebDAV', 'WebDavShowRoute');
     const limit = Math.round(local.time + ownTime);
+    await page.locator('[data-route=WebDavShowRoute]').getByLabel('返回').click();
+    const firstPicture = await playFilm(page);
     return [
       { name: 'open a folder of 10,000 files on WebDAV', value: time, unit: 'ms', limit },
       { name: 'longest task meanwhile', value: longestTask, unit: 'ms', limit: 50 },
+      {
+        name: 'first picture after the tap on a film',
+        value: firstPicture,
+        unit: 'ms',
+        limit: 1000,
+      },
     ];
   } finally {
     await app.close();
@@ -87,6 +99,18 @@ async function openFolder(routeName: string): Promise<number> {
     .click();
   while (!route.textContent?.includes('长夜守望者')) await new Promise(requestAnimationFrame);
   await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  return performance.now() - began;
+}
+
+/** From the tap on a film until its first picture can be seen. */
+async function playFilm(page: Page): Promise<number> {
+  const film = page.getByText('远星.webm');
+  await film.waitFor();
+  const began = performance.now();
+  await film.click();
+  await page.locator('[data-player] video').evaluate(async (video: HTMLVideoElement) => {
+    while (video.readyState < video.HAVE_CURRENT_DATA) await new Promise(requestAnimationFrame);
+  });
   return performance.now() - began;
 }
 

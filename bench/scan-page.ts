@@ -13,6 +13,7 @@ import type { Host } from '../src/host/host';
 import { connectHost } from '../src/host/socket-host';
 import { LibraryStore } from '../src/library/library-store';
 import { ScraperMediaHelper } from '../src/scanner/scraper-media-helper';
+import { ScraperMusicHelper } from '../src/scanner/scraper-music-helper';
 import { ScraperService } from '../src/scanner/scraper-service';
 import type { SourceDriver } from '../src/sources/source-driver';
 import { makeFilms } from './films';
@@ -67,7 +68,9 @@ async function openPage(host: Host, storageFolder: string): Promise<ScanPage> {
   async function scan(source: SourceDriver, connectionId: string, films: number) {
     const events = new AppEventBus();
     const media = new ScraperMediaHelper(mediaApi, repository, events);
-    const scanner = new ScraperService({ events, media, repository }, new Scope());
+    const music = new ScraperMusicHelper(mediaApi, repository);
+    const player = { parseMusic: async () => null };
+    const scanner = new ScraperService({ events, media, music, player, repository }, new Scope());
     let successCount = 0;
     events.on(ScraperCompletedEvent, ({ fields }) => {
       successCount = fields.successCount;

@@ -2,6 +2,9 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
+import { makeGuangya } from './drives/guangya';
+import { makePan115 } from './drives/pan115';
+import { makePan123 } from './drives/pan123';
 import { makeFileListServer } from './file-list/file-list-server';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
@@ -16,6 +19,11 @@ export interface StandinOptions {
   firstPort?: number;
   /** Where lines for the user go, such as SMS codes; the terminal when absent. */
   say?: (line: string) => void;
+  /**
+   * Milliseconds until a login that waits for a drive's app is confirmed by itself; without it, it
+   * waits until somebody says so.
+   */
+  confirmsAfter?: number;
 }
 
 export interface Standins {
@@ -25,39 +33,43 @@ export interface Standins {
 }
 
 /** A share to try: the films and songs of `standins/media`, on WebDAV. */
-const share = {
-  username: 'films',
-  password: 'popcorn',
-  folder: fileURLToPath(new URL('media', import.meta.url)),
-};
+const mediaFolder = fileURLToPath(new URL('media', import.meta.url));
+const [username, password] = ['films', 'popcorn'];
 
 /** Starts the stand-ins of all outside servers. `docs/standins.md` says what they can do. */
 export async function startStandins(options: StandinOptions): Promise<Standins> {
-  const { dataFolder, firstPort, say = (line) => console.log(line) } = options;
+  const { dataFolder, firstPort, say = (line) => console.log(line), confirmsAfter } = options;
   const store = new Store(join(dataFolder, 'standins.db'));
   const { account, media, site } = makeBackend(standinSettings, store, dataFolder, say);
 
-  // The order fixes the ports: add new servers at the end.
-  const files = makeFileListServer(share);
-  const servers = [account, media, site, files];
-  const addresses: string[] = [];
-  for (const [index, server] of servers.entries()) {
-    addresses.push(await listen(server, firstPort && firstPort + index));
+  const share = makeFileListServer({ username, password, folder: mediaFolder });
+
+  // The order fixes the ports: add new servers at the end. Each names the settings that lead to it.
+  const servers: [StandinServer, ...(keyof typeof standinSettings)[]][] = [
+    [account, 'accountApiAddress'],
+    [media, 'mediaApiAddress', 'imageServiceAddress'],
+    [site, 'policyAddress', 'logServerAddress'],
+    [makePan115(store), 'pan115ApiAddress', 'pan115PassportAddress'],
+    [makePan123(store), 'pan123ApiAddress', 'pan123AuthorizeAddress'],
+    [
+      makeGuangya(standinSettings, store, confirmsAfter),
+      'guangyaApiAddress',
+      'guangyaAccountAddress',
+      'guangyaWebAddress',
+    ],
+    [share],
+  ];
+  const settings = { ...standinSettings };
+  for (const [index, [server, ...names]] of servers.entries()) {
+    const address = await listen(server, firstPort && firstPort + index);
+    for (const name of names) settings[name] = address;
+    if (server === share) say(`WebDAV to try: ${address}, user ${username}, password ${password}`);
   }
-  const [accountAddress = '', mediaAddress = '', siteAddress = '', filesAddress = ''] = addresses;
-  say(`WebDAV to try: ${filesAddress}, user ${share.username}, password ${share.password}`);
 
   return {
-    settings: {
-      ...standinSettings,
-      accountApiAddress: accountAddress,
-      mediaApiAddress: mediaAddress,
-      imageServiceAddress: mediaAddress,
-      policyAddress: siteAddress,
-      logServerAddress: siteAddress,
-    },
+    settings,
     async close() {
-      await Promise.all(servers.map((server) => server.close()));
+      await Promise.all(servers.map(([server]) => server.close()));
       store.close();
     },
   };

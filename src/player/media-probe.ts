@@ -4,8 +4,8 @@ import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
-import { episodeMap } from './media-map';
-import { musicMap, type PlayAddresses, type ProbeTarget } from './play-address';
+import { episodeMap, type MediaMap } from './media-map';
+import { musicMap, type PlayAddresses } from './play-address';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
 
 /** What the host's probe tells of a music file. `rawInform` goes back to the host as it came. */
@@ -43,10 +43,15 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
     return ZelMediaDetailInfo(JSON.parse(answer));
 
     async function ask(): Promise<unknown> {
-      const target = await addresses.findProbeTarget(map);
-      if (!target) throw new Error('Failed to parse media, _getPlayUrl is null !!!');
-      return channel.invoke('parseMedia', target);
+      const playUrl = await addresses.findAddress(map);
+      if (!playUrl) throw new Error('Failed to parse media, _getPlayUrl is null !!!');
+      return channel.invoke('parseMedia', await question(map, playUrl));
     }
+  }
+
+  async function question(map: MediaMap, playUrl: string): Promise<object> {
+    const header = await addresses.findHeaders(map, playUrl);
+    return header ? { playUrl, header } : { playUrl };
   }
 
   /** Probes an address and keeps nothing; null when the host cannot tell. */
@@ -57,8 +62,10 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
   /** The tags of a song; null when the host cannot tell. */
   async function parseMusic(music: ScraperMusicEntity): Promise<ZelMusicDetailInfo | null> {
     try {
-      const target = await addresses.findProbeTarget(musicMap(music));
-      return target && (await probe('parseMusicInfo', target, ZelMusicDetailInfo));
+      const map = musicMap(music);
+      const playUrl = await addresses.findAddress(map);
+      if (!playUrl) return null;
+      return await probe('parseMusicInfo', await question(map, playUrl), ZelMusicDetailInfo);
     } catch (error) {
       logcatd(`parseMusic: ${errorText(error)}`);
       return null;
@@ -67,11 +74,11 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
 
   async function probe<T>(
     method: string,
-    target: ProbeTarget,
+    asked: object,
     read: (json: unknown) => T,
   ): Promise<T | null> {
     try {
-      const answer = await channel.invoke(method, target);
+      const answer = await channel.invoke(method, asked);
       return typeof answer === 'string' ? read(JSON.parse(answer)) : null;
     } catch (error) {
       logcatd(`${method}: ${errorText(error)}`);

@@ -7,12 +7,6 @@ import { dialogHost } from '../ui/dialogs/dialog-host';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';
 
-export interface ProbeTarget {
-  readonly playUrl: string;
-  /** Request headers as JSON text, for servers that want a login. */
-  readonly header?: string;
-}
-
 /** Where the host's player and its probe find a file of the library. */
 export function playAddresses({ host, repository, findSource }: PlayerServices) {
   /**
@@ -26,13 +20,12 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     return source ? source.playAddress(parseScraperMedia(map)) : '';
   }
 
-  /** What a probe needs to read the file; null when it has no address. */
-  async function findProbeTarget(map: MediaMap): Promise<ProbeTarget | null> {
-    const playUrl = await findAddress(map);
-    if (!playUrl) return null;
-    const source = playUrl.startsWith('/') ? null : sourceOf(map);
-    const headers = await source?.headers?.(parseScraperMedia(map));
-    return headers ? { playUrl, header: JSON.stringify(headers) } : { playUrl };
+  /** What must be sent along to read the file there, as JSON text; "" where there is nothing. */
+  async function findHeaders(map: MediaMap, address: string): Promise<string> {
+    const headers = address.startsWith('/')
+      ? null
+      : sourceOf(map)?.headers?.(parseScraperMedia(map));
+    return headers ? JSON.stringify(await headers) : '';
   }
 
   /** The same for what the user has asked to see: he hears why there is no address. */
@@ -100,12 +93,19 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     }
   }
 
+  /** What the host sends along when it reads a song there, as JSON text; "" for nothing. */
+  function getMusicHeaders(music: ScraperMusicEntity, address: string): Promise<string> {
+    return findHeaders(musicMap(music), address);
+  }
+
   return {
-    findProbeTarget,
+    findAddress,
+    findHeaders,
     getPlayUrl,
     getLocalDownloadPath,
     getDeviceConnection,
     getMusicPlayUrl,
+    getMusicHeaders,
   };
 }
 

@@ -13,8 +13,9 @@ beforeEach(async () => {
   scans = [];
   const scanner = { startScraping: async (request: ScanRequest) => void scans.push(request) };
   const local = new LocalSource(at.host.files);
-  const findSource = (type?: string | null) => (type === 'local' ? local : null);
-  tasks = new ScraperTaskService(at.repository, scanner, findSource);
+  tasks = new ScraperTaskService(at.repository, scanner, (type) =>
+    type === 'local' ? local : null,
+  );
 });
 
 async function save(taskId: string, sourceType: string, fileName: string, status = 'pending') {

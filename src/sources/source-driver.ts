@@ -1,4 +1,5 @@
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
 
 /**
@@ -36,8 +37,11 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   /** What a media path key of this source begins with; never fails (see `media-path-key.ts`). */
   getPreFix(connectionId: string): Promise<string>;
 
-  /** How to play a file that was tapped in a list; null: nothing happens. */
-  open(entry: Entry, folder: SourceFolder): Promise<PlayRequest | null>;
+  /**
+   * How to play a file that was tapped in a list; null: nothing happens. `key` is its media path key,
+   * under which the player remembers where the user stopped.
+   */
+  open(entry: Entry, folder: SourceFolder, key: string): Promise<PlayRequest | null>;
   /**
    * Where a file of the library can be played now; "" or null when it has no address. The text of a
    * `SourceError` is shown to the user; any other failure goes to the host's player.
@@ -57,6 +61,9 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   isConnected?(connectionId: string): Promise<boolean>;
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */
   isGone(file: StoredFile): Promise<boolean>;
+
+  /** How the user signs in, where that happens on a page of the source. */
+  readonly signIn?: DriveSignIn;
 
   /** The entry that a saved task stands for; without it tasks of this source are not restarted. */
   restoreEntry?(saved: SavedEntry): Entry;
@@ -118,6 +125,8 @@ export interface ListRequest {
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */
   readonly mark: PageMark | null;
+  /** Aborted when nobody waits for the answer any more: the user has gone elsewhere. */
+  readonly signal?: AbortSignal;
   /** For log lines of a scan: the folder as the user sees it, and what is looked for in it. */
   readonly scanned?: { readonly path: string; readonly contentType: 'video' | 'music' };
 }

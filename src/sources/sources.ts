@@ -1,20 +1,25 @@
-import type { DatabaseRepository } from '../database/database-repository';
 import type { Host } from '../host/host';
+import type { DriveServices } from './drives/drive-services';
+import { GuangyaSource } from './guangya/guangya-source';
 import { LocalSource } from './local/local-source';
+import { Pan115Source } from './pan115/pan115-source';
+import { Pan123Source } from './pan123/pan123-source';
 import type { SourceDriver } from './source-driver';
 import type { WebDavManager } from './webdav/web-dav-manager';
 import { WebDavSource } from './webdav/web-dav-source';
 
 /** What drivers are made of. They last as long as the user's session. */
-export interface SourceServices {
+export interface SourceServices extends DriveServices {
   readonly host: Pick<Host, 'files'>;
-  readonly repository: DatabaseRepository;
   readonly webDav: WebDavManager;
 }
 
 /** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
+  '115': (services) => new Pan115Source(services),
+  '123': (services) => new Pan123Source(services),
+  guangya: (services) => new GuangyaSource(services),
   webdav: ({ webDav, repository }) => new WebDavSource(webDav, repository),
 };
 

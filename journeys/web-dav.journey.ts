@@ -37,14 +37,17 @@ async function plays(page: Page): Promise<void> {
   await expect.poll(() => page.locator('[data-player]').count()).toBe(0);
 }
 
-/** Adds the server from the first page on; a wrong password first. */
-async function addServer(page: Page, port: string): Promise<void> {
+/** Adds the server from the first page on. */
+async function addServer(page: Page, port: string, wrongPassword?: string): Promise<void> {
   await page.getByText('添加资源', { exact: true }).first().click();
   await page.getByRole('button', { name: 'WebDAV网络存储' }).click();
-  await fill(page, { 服务器IP: '127.0.0.1', 端口: port, 用户名: login.username, 密码: 'wrong' });
+  await fill(page, { 服务器IP: '127.0.0.1', 端口: port, 用户名: login.username });
   const add = page.getByRole('button', { name: '添加', exact: true });
-  await add.click();
-  await page.getByText(/^连接失败/).waitFor();
+  if (wrongPassword) {
+    await fill(page, { 密码: wrongPassword });
+    await add.click();
+    await page.getByText(/^连接失败/).waitFor();
+  }
   await fill(page, { 密码: login.password });
   await add.click();
 }
@@ -52,7 +55,7 @@ async function addServer(page: Page, port: string): Promise<void> {
 test.each(webDavServers)('films on a server %s are added, played and scanned', async (_, start) => {
   const port = await start(await filledFolder());
   const { page, host, picture } = await startJourney();
-  await addServer(page, port);
+  await addServer(page, port, 'wrong');
   const explorer = page.locator('[data-route=WebDavShowRoute]');
   await explorer.getByText(FOLDER).click();
   await explorer.getByText(FILM).click();
@@ -78,6 +81,7 @@ test.each(webDavServers)('films on a server %s are added, played and scanned', a
   await detail.getByRole('button', { name: '返回' }).click();
   await detail.waitFor({ state: 'detached' });
 
+  await page.mouse.move(200, 400); // the tabs may have gone to rest
   await main.getByRole('button', { name: '文件夹' }).click();
   await main.getByRole('button', { name: '我的WebDAV' }).first().click();
   await explorer.getByRole('button', { name: FOLDER }).getByText('已整理').waitFor();
@@ -96,6 +100,7 @@ test.each(webDavServers)('a server %s is changed and removed', async (_, start) 
   await explorer.getByText(FOLDER).waitFor();
   await page.goBack();
   const main = page.locator('[data-route=MainRoute]');
+  await page.mouse.move(200, 400); // the tabs may have gone to rest
   await main.getByRole('button', { name: '文件夹' }).click();
   const choose = async (name: string, action: string) => {
     await main.getByRole('button', { name: `${name}的更多操作` }).click();

@@ -38,6 +38,10 @@ export class PatientLogins {
   }
 }
 
+export function isSameLogin(one: WebDavConnection, other: WebDavConnection): boolean {
+  return keyOf(one) === keyOf(other);
+}
+
 function keyOf({ url, username, password, path }: WebDavConnection): string {
   return JSON.stringify([url, username, password, path]);
 }

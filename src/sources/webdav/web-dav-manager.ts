@@ -7,7 +7,7 @@ import type { WebDavConnectionDao } from '../../database/connections/connection-
 import type { WebDavConnection } from '../../database/connections/web-dav-connection';
 import { logcate } from '../../host/log';
 import { FileListClient } from './file-list-client';
-import { PatientLogins } from './patient-logins';
+import { isSameLogin, PatientLogins } from './patient-logins';
 import { isStandardToken, rootOfToken } from './standard-token';
 import { StandardWebDavClient } from './standard-web-dav-client';
 import { webDavApiOperations } from './web-dav-api-service';
@@ -54,8 +54,7 @@ export class WebDavManager {
     const token = await this.#logins.run(connection, logIn);
     const stored = await this.rows.getWebDavConnection(connection.id ?? '');
     // The user may have changed or removed it meanwhile.
-    const isCurrent = stored?.url === connection.url && stored.password === connection.password;
-    if (isCurrent && stored.token !== token) {
+    if (stored && isSameLogin(stored, connection) && stored.token !== token) {
       await this.rows.updateWebDavConnection({ ...stored, token });
     }
     return token;

@@ -15,7 +15,7 @@ interface AddConnectionArgs {
   isEdit: boolean;
   connectionId: string | null;
 }
-interface AddShareArgs extends AddConnectionArgs {
+export interface AddShareArgs extends AddConnectionArgs {
   contentType: ContentType;
 }
 const addServer = { isEdit: false, connectionId: null };

@@ -87,6 +87,14 @@ const pages = new Map([
     async () => (await import('../explorer/browse-pages')).PanGuangyaShowPage,
   ),
   page(
+    routes.AddWebDavRoute,
+    async () => (await import('../my-sources/add-web-dav-page')).AddWebDavPage,
+  ),
+  page(
+    routes.WebDavShowRoute,
+    async () => (await import('../explorer/browse-pages')).WebDavShowPage,
+  ),
+  page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),

@@ -25,7 +25,7 @@ beforeAll(async () => {
   server = await startTestServer();
   const media = fileURLToPath(new URL('../../standins/media', import.meta.url));
   cpSync(media, server.storageFolder, { recursive: true });
-  const probes = new Probes(server.folders, 4000);
+  const probes = new Probes(server, 4000);
   server.onClose(() => probes.close());
   serveMediaProbe(server, probes);
   app = await connectTo(server);

@@ -21,7 +21,7 @@ let shown: [method: string, args: Record<string, unknown>][];
 
 beforeEach(async () => {
   server = await startTestServer();
-  const probes = new Probes(server.folders);
+  const probes = new Probes(server);
   server.onClose(() => probes.close());
   servePlayer(server, probes);
   app = await connectTo(server);

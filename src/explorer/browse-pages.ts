@@ -40,3 +40,5 @@ function services(): ExplorerServices {
 }
 
 export const LocalFileShowPage = browsePage('local');
+export const SambaShowPage = browsePage('samba');
+export const NfsShowPage = browsePage('nfs');

@@ -12,7 +12,7 @@ beforeEach(async () => {
   at = await startTestScanner();
   scans = [];
   const scanner = { startScraping: async (request: ScanRequest) => void scans.push(request) };
-  tasks = new ScraperTaskService(at.repository, scanner, new Sources({ host: at.host }).find);
+  tasks = new ScraperTaskService(at.repository, scanner, new Sources(at).find);
 });
 
 async function save(taskId: string, sourceType: string, fileName: string, status = 'pending') {

@@ -112,8 +112,11 @@ export interface FileSort {
 }
 
 export interface ListRequest {
-  /** Scans list in another order, in larger pages, and pace themselves where a source asks for it. */
-  readonly purpose: 'browse' | 'scan';
+  /**
+   * Scans, and the page of a series, list in another order and in larger pages; scans pace themselves
+   * where a source asks for it.
+   */
+  readonly purpose: 'browse' | 'scan' | 'episodes';
   /** Null: the user has never chosen one. */
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */

@@ -1,15 +1,20 @@
 import type { Host } from '../host/host';
 import { LocalSource } from './local/local-source';
+import { nfsShares, type ShareRepository, smbShares } from './shares/share-protocols';
+import { ShareSource } from './shares/share-source';
 import type { SourceDriver } from './source-driver';
 
 /** What drivers are made of. They last as long as the user's session. */
 export interface SourceServices {
   readonly host: Pick<Host, 'files'>;
+  readonly repository: ShareRepository;
 }
 
 /** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
+  samba: ({ repository }) => new ShareSource(smbShares, repository),
+  nfs: ({ repository }) => new ShareSource(nfsShares, repository),
 };
 
 export class Sources {

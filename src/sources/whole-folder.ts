@@ -7,6 +7,7 @@ import type {
 } from './source-driver';
 
 interface ReadOptions<Entry extends SourceEntry> {
+  readonly purpose?: ListRequest['purpose'];
   readonly scanned?: ListRequest['scanned'];
   readonly signal?: AbortSignal;
   /** Hears of each page as it comes. */
@@ -17,13 +18,13 @@ interface ReadOptions<Entry extends SourceEntry> {
 export async function readWholeFolder<Entry extends SourceEntry>(
   source: Pick<SourceDriver<Entry>, 'list'>,
   folder: SourceFolder,
-  { scanned, signal, onPage }: ReadOptions<Entry> = {},
+  { purpose = 'scan', scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();
-    const page = await source.list(folder, { purpose: 'scan', sort: null, mark, scanned });
+    const page = await source.list(folder, { purpose, sort: null, mark, scanned });
     pages.push(page.entries);
     onPage?.(page.entries);
     mark = page.next;

@@ -91,7 +91,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     log: logcatd,
     mirror: createDatabaseMirror(backend.mediaApi),
   });
-  const sources = new Sources({ host: host() });
+  const sources = new Sources({ host: host(), repository });
 
   locator.registerSingleton(AppEventBus, events);
   locator.registerSingleton(DatabaseRepository, repository);

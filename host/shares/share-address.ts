@@ -1,10 +1,5 @@
+import { readServerPlace, type ServerPlace } from '../../src/base/server-place';
 import { HostError } from '../../src/host/host';
-
-export interface ServerPlace {
-  readonly host: string;
-  /** Null: the protocol's own. */
-  readonly port: number | null;
-}
 
 export interface SmbLogin {
   readonly domain: string;
@@ -36,20 +31,13 @@ export function readShareAddress(url: string): ShareAddress {
   const [, domain, username, password, server, path = ''] = WITH_LOGIN.exec(url) ?? [];
   if (server !== undefined) {
     const raw = { domain: domain!, username: username!, password: password! };
-    return { kind: 'smb', place: readPlace(server), path, logins: possibleLogins(raw) };
+    return { kind: 'smb', place: readServerPlace(server), path, logins: possibleLogins(raw) };
   }
   const [, kind, host, rest = ''] = PLAIN.exec(url) ?? [];
   if (!host) throw new HostError('unreadable', '地址无法识别');
-  const place = { place: readPlace(host), path: rest };
+  const place = { place: readServerPlace(host), path: rest };
   if (kind!.toLowerCase() === 'nfs') return { kind: 'nfs', ...place };
   return { kind: 'smb', ...place, logins: [{ domain: '', username: '', password: '' }] };
-}
-
-/** "nas", "nas:4450", "[fe80::1]:4450" or "fe80::1". */
-export function readPlace(address: string): ServerPlace {
-  const [, host, port] = /^\s*(\[.+\]|[^:]*):(\d+)\s*$/.exec(address) ?? [];
-  const name = (host ?? address).trim();
-  return { host: name.replace(/^\[(.*)\]$/, '$1'), port: port ? Number(port) : null };
 }
 
 /** An address may hold the login as it is or with some signs escaped, and does not say which. */

@@ -1,10 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { readServerPlace, type ServerPlace } from '../../src/base/server-place';
 import { notImplemented } from '../../src/host/call-link';
 import { HostError } from '../../src/host/host';
 import { sendContent } from '../send-file';
 import type { HostServer } from '../service';
 import { NfsServer } from './nfs/nfs-server';
-import { readPlace, readShareAddress, type ServerPlace, type SmbLogin } from './share-address';
+import { readShareAddress, type SmbLogin } from './share-address';
 import type { ShareEntry, ShareServer } from './share-server';
 import { SmbClient } from './smb-client';
 import { SmbServer } from './smb-server';
@@ -79,7 +80,7 @@ export function serveShares(server: HostServer, shares: Shares): void {
     const [, kind, task] =
       /^getZel(Smb|Nfs)(ShareFolders|FileList)(?:ForEpisode)?$/.exec(method) ?? [];
     if (!kind) throw notImplemented(method);
-    const place = readPlace(ip);
+    const place = readServerPlace(ip);
     const from = kind === 'Nfs' ? shares.nfs(place) : shares.smb(place, login);
     return task === 'ShareFolders' ? from.shares() : inOrder(await from.list(dirPath)).map(toText);
   });

@@ -1,9 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import type { Readable } from 'node:stream';
+import type { ServerPlace } from '../../src/base/server-place';
 import { HostError } from '../../src/host/host';
 import { requestOutside } from '../outside';
-import type { ServerPlace, SmbLogin } from './share-address';
+import type { SmbLogin } from './share-address';
 
 /** So long a server may take to answer; in milliseconds. */
 const PATIENCE = 30_000;

@@ -1,6 +1,7 @@
 import type { Readable } from 'node:stream';
+import type { ServerPlace } from '../../src/base/server-place';
 import type { ByteRange } from '../send-file';
-import type { ServerPlace, SmbLogin } from './share-address';
+import type { SmbLogin } from './share-address';
 import { namesOf, pathOf, type ShareEntry, type ShareServer } from './share-server';
 import type { SmbClient } from './smb-client';
 

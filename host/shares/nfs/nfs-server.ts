@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream';
+import type { ServerPlace } from '../../../src/base/server-place';
 import { HostError } from '../../../src/host/host';
 import type { ByteRange } from '../../send-file';
-import type { ServerPlace } from '../share-address';
 import { namesOf, pathOf, type ShareEntry, type ShareServer } from '../share-server';
 import {
   type Attributes,

@@ -6,6 +6,7 @@ import {
 } from '../../backend/drive-token-records';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { objectOrNothing } from '../../base/json-readers';
+import { readServerPlace } from '../../base/server-place';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { Host } from '../../host/host';
 
@@ -24,10 +25,14 @@ export class MediaSourceAvailabilityService {
     private readonly network: Pick<Host['network'], 'reaches'>,
   ) {}
 
-  /** Whether a server takes connections at one of these ports, asked one after the other. */
-  async checkTcpHost(host: string | null, ports: readonly number[]): Promise<boolean> {
+  /**
+   * Whether a server takes connections at one of these ports, asked one after the other; an address
+   * that names its port counts alone.
+   */
+  async checkTcpHost(address: string | null, ports: readonly number[]): Promise<boolean> {
+    const { host, port: own } = readServerPlace(address ?? '');
     if (!host) return false;
-    for (const port of ports) {
+    for (const port of own === null ? ports : [own]) {
       if (await this.network.reaches(host, port, PORT_LIMIT).catch(() => false)) return true;
     }
     return false;

@@ -22,6 +22,13 @@ export const { get: getAutoDetectMediaOnStartup, set: setAutoDetectMediaOnStartu
   '自动检测设置',
 );
 
+/** How long scans wait after each request to the 115 drive, in milliseconds. */
+export const { get: getPan115RequestIntervalMs, set: setPan115RequestIntervalMs } = oneOf(
+  'pan115_request_interval_ms',
+  '115请求间隔',
+  [100, 200, 500, 800],
+);
+
 /** One order for all lists of videos. */
 export const listOrder = oneOf('list_sort_order', '排序偏好', [
   'added_desc',

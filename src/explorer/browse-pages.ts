@@ -42,3 +42,4 @@ function services(): ExplorerServices {
 export const LocalFileShowPage = browsePage('local');
 export const SambaShowPage = browsePage('samba');
 export const NfsShowPage = browsePage('nfs');
+export const Pan115ShowPage = browsePage('115');

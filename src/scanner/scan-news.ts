@@ -34,7 +34,7 @@ export class ScanNews {
   }
 
   #fire(): void {
-    if (this.#isUntold) this.events.fire(new ScraperMediaUpdatedEvent());
+    if (this.#isUntold) this.events.fire(new ScraperMediaUpdatedEvent('video'));
     this.#isUntold = false;
   }
 }

@@ -1,4 +1,5 @@
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
 
 /**
@@ -58,6 +59,9 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */
   isGone(file: StoredFile): Promise<boolean>;
 
+  /** How the user signs in, where that happens on a page of the source. */
+  readonly signIn?: DriveSignIn;
+
   /** The entry that a saved task stands for; without it tasks of this source are not restarted. */
   restoreEntry?(saved: SavedEntry): Entry;
 }
@@ -112,11 +116,10 @@ export interface FileSort {
 }
 
 export interface ListRequest {
-  /**
-   * Scans, and the page of a series, list in another order and in larger pages; scans pace themselves
-   * where a source asks for it.
-   */
-  readonly purpose: 'browse' | 'scan' | 'episodes';
+  /** Scans list in another order, in larger pages, and pace themselves where a source asks for it. */
+  readonly purpose: 'browse' | 'scan';
+  /** The page of a series wants its episodes: then shares are asked over any network. */
+  readonly isForEpisodes?: boolean;
   /** Null: the user has never chosen one. */
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */

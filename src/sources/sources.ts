@@ -1,13 +1,14 @@
 import type { Host } from '../host/host';
+import type { DriveServices } from './drives/drive-services';
 import { LocalSource } from './local/local-source';
-import { nfsShares, type ShareRepository, smbShares } from './shares/share-protocols';
+import { Pan115Source } from './pan115/pan115-source';
+import { nfsShares, smbShares } from './shares/share-protocols';
 import { ShareSource } from './shares/share-source';
 import type { SourceDriver } from './source-driver';
 
 /** What drivers are made of. They last as long as the user's session. */
-export interface SourceServices {
+export interface SourceServices extends DriveServices {
   readonly host: Pick<Host, 'files'>;
-  readonly repository: ShareRepository;
 }
 
 /** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
@@ -15,6 +16,7 @@ const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
   samba: ({ repository }) => new ShareSource(smbShares, repository),
   nfs: ({ repository }) => new ShareSource(nfsShares, repository),
+  '115': (services) => new Pan115Source(services),
 };
 
 export class Sources {

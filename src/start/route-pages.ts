@@ -72,6 +72,14 @@ const pages = new Map([
     async () => (await import('../my-sources/add-share/add-share-pages')).AddNfsPage,
   ),
   page(
+    routes.Pan115LoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).Pan115LoginPage,
+  ),
+  page(
+    routes.Pan115ShowRoute,
+    async () => (await import('../explorer/browse-pages')).Pan115ShowPage,
+  ),
+  page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),

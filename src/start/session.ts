@@ -20,6 +20,9 @@ import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
+import { MusicPlaybackController } from '../music/playback/music-playback-controller';
+import { MusicFavorites } from '../music/songs/music-favorites';
+import { MusicStore } from '../music/songs/music-store';
 import { createVelmoraPlayer, VelmoraPlayer } from '../player/velmora-player';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import { ScraperService } from '../scanner/scraper-service';
@@ -91,7 +94,12 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     log: logcatd,
     mirror: createDatabaseMirror(backend.mediaApi),
   });
-  const sources = new Sources({ host: host(), repository });
+  const sources = new Sources({
+    host: host(),
+    repository,
+    backend: backend.mediaApi,
+    signal: scope.signal,
+  });
 
   locator.registerSingleton(AppEventBus, events);
   locator.registerSingleton(DatabaseRepository, repository);
@@ -131,6 +139,21 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   });
   locator.registerLazySingleton(RecommendList, () => new RecommendList(backend.mediaApi));
   locator.registerLazySingleton(FavoriteCubit, () => new FavoriteCubit(repository));
+  locator.registerLazySingleton(
+    MusicStore,
+    () => new MusicStore(() => repository.getAllScraperMusic(-1), events, scope),
+  );
+  locator.registerLazySingleton(MusicFavorites, () => new MusicFavorites(repository));
+  locator.registerLazySingleton(MusicPlaybackController, () => {
+    const services = {
+      host: host(),
+      repository,
+      favorites: locator.get(MusicFavorites),
+      backend: backend.mediaApi,
+      player: locator.get(VelmoraPlayer),
+    };
+    return new MusicPlaybackController(services, scope);
+  });
   locator.registerLazySingleton(
     LibraryStore,
     () => new LibraryStore(() => repository.getAllScraperMedia(), events, scope),

@@ -51,7 +51,7 @@ export class LocalSource implements SourceDriver {
   async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage> {
     const path = folder.thirdPartId ?? (await this.files.folders()).storage;
     const listed = await this.#listFolder(path);
-    if (request.purpose !== 'browse') return { entries: listed, next: null };
+    if (request.purpose === 'scan') return { entries: listed, next: null };
     return { entries: await runGivingWay(sortInSteps(listed, placeInView)), next: null };
   }
 

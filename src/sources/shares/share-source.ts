@@ -56,15 +56,16 @@ export class ShareSource<Row extends ShareRow> implements SourceDriver<ShareEntr
 
   async list(
     { connectionId, thirdPartId }: SourceFolder,
-    { purpose }: ListRequest,
+    { purpose, isForEpisodes = false }: ListRequest,
   ): Promise<ListingPage<ShareEntry>> {
     const row = await this.#find(connectionId);
     if (!row) {
-      if (purpose === 'scan') logcate(`无法找到${this.protocol.name}连接信息: ${connectionId}`);
+      if (purpose === 'scan' && !isForEpisodes)
+        logcate(`无法找到${this.protocol.name}连接信息: ${connectionId}`);
       throw new SourceError('missing', '连接信息不存在');
     }
     const folder = thirdPartId ?? row.sharePath;
-    const files = await this.protocol.list(row, folder, purpose === 'episodes');
+    const files = await this.protocol.list(row, folder, isForEpisodes);
     return { entries: await runGivingWay(mapInSteps(files, toEntry)), next: null };
   }
 

@@ -79,7 +79,7 @@ test('says what it cannot open', async () => {
   await refused(`${appFolders.storage}/gone.mkv`).toMatchObject({ code: 'missing' });
   await refused('/etc/passwd').toMatchObject({ code: 'forbidden' });
   await refused(`${address}/gone.mkv`).toMatchObject({ code: 'unreachable' });
-  await refused('smb://;me:secret@nas/a.mkv').toMatchObject({
+  await refused('ftp://me:secret@nas/a.mkv').toMatchObject({
     code: 'unreadable',
     message: expect.not.stringContaining('secret'),
   });

@@ -1,9 +1,15 @@
 import { describe, expect, test } from 'vitest';
+import { NfsConnectionEntity } from '../database/connections/nfs-connection-entity';
+import { SmbConnectionEntity } from '../database/connections/smb-connection-entity';
+import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import { LocalSource } from './local/local-source';
 import { mediaPathKey } from './media-path-key';
+import { nfsShares, type ShareProtocol, type ShareRow, smbShares } from './shares/share-protocols';
+import { ShareSource } from './shares/share-source';
 import type { SourceDriver, SourceEntry, SourceFolder } from './source-driver';
 import { MadeUpSource } from './testing/made-up-source';
+import { serveShares } from './testing/share-host';
 
 /**
  * What explorer, scanner and player rely on, whatever the source. A new driver gets a line here:
@@ -11,6 +17,8 @@ import { MadeUpSource } from './testing/made-up-source';
  */
 const drivers: [SourceDriver, connectionId: string, keyOfB: string][] = [
   [localSource(), '', 'local://Films/b.mkv'],
+  [shareSource(smbShares), 'c1', 'samba://c1/share/Films/b.mkv'],
+  [shareSource(nfsShares), 'c1', 'nfs://c1/share/Films/b.mkv'],
   [madeUpSource(false), '', 'made-up://Films/b.mkv'],
   [madeUpSource(true), 'c1', 'made-up://c1/Films/b.mkv'],
 ];
@@ -19,6 +27,21 @@ function localSource(): SourceDriver {
   const names = ['a.mkv', 'song.mp3', 'notes.txt', 'Films/b.mkv'];
   const files = Object.fromEntries(names.map((name) => [`/storage/${name}`, 'content']));
   return new LocalSource(new MemoryHost({ files }).files);
+}
+function shareSource(protocol: typeof smbShares | typeof nfsShares): SourceDriver {
+  const host = new MemoryHost();
+  setHost(host);
+  const names = ['a.mkv', 'song.mp3', 'notes.txt', 'Films/b.mkv'];
+  serveShares(
+    host,
+    names.map((name) => `/share/${name}`),
+  );
+  const row = { id: 'c1', name: 'n', ip: 'nas', sharePath: '/share', createdAt: 1 };
+  const repository = {
+    getSmbConnection: async () => SmbConnectionEntity.create(row),
+    getNfsConnection: async () => NfsConnectionEntity.create(row),
+  };
+  return new ShareSource<ShareRow>(protocol as ShareProtocol<ShareRow>, repository);
 }
 function madeUpSource(hasConnections: boolean): SourceDriver {
   const folders = { '': ['Films/', 'a.mkv', 'song.mp3', 'notes.txt'], Films: ['b.mkv'] };

@@ -34,6 +34,8 @@ export class AddShareState {
   fields: ShareFields;
   /** As it is stored; null when one is added. */
   #edited: ShareFields | null = null;
+  /** Stays when what was stored arrives late. */
+  #typed: Partial<ShareFields> = {};
   readonly #work: Latest;
   #isBusy = false;
 
@@ -55,8 +57,13 @@ export class AddShareState {
 
   readonly close = () => this.context.close();
 
-  change(fields: Partial<ShareFields>): void {
-    runInAction(() => (this.fields = { ...this.fields, ...fields }));
+  change(typed: Partial<ShareFields>): void {
+    this.#typed = { ...this.#typed, ...typed };
+    this.#show(typed);
+  }
+
+  #show(fields: Partial<ShareFields>): void {
+    runInAction(() => (this.fields = { ...this.fields, ...fields, ...this.#typed }));
   }
 
   get #editedId(): string | null {
@@ -79,7 +86,7 @@ export class AddShareState {
         const fields = filled(row);
         if (id) this.#edited = fields;
         const { name, sharePath, ...server } = fields;
-        this.change(id ? fields : server);
+        this.#show(id ? fields : server);
       });
     } catch (error) {
       if (id) warn(`加载设备信息失败: ${errorText(error)}`);

@@ -1,7 +1,9 @@
 import type { Host } from '../host/host';
 import type { DriveServices } from './drives/drive-services';
+import { GuangyaSource } from './guangya/guangya-source';
 import { LocalSource } from './local/local-source';
 import { Pan115Source } from './pan115/pan115-source';
+import { Pan123Source } from './pan123/pan123-source';
 import { nfsShares, smbShares } from './shares/share-protocols';
 import { ShareSource } from './shares/share-source';
 import type { SourceDriver } from './source-driver';
@@ -17,6 +19,8 @@ const create: Record<string, (services: SourceServices) => SourceDriver> = {
   samba: ({ repository }) => new ShareSource(smbShares, repository),
   nfs: ({ repository }) => new ShareSource(nfsShares, repository),
   '115': (services) => new Pan115Source(services),
+  '123': (services) => new Pan123Source(services),
+  guangya: (services) => new GuangyaSource(services),
 };
 
 export class Sources {

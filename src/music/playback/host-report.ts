@@ -35,6 +35,15 @@ export function reportedIndex({ currentIndex }: HostReport): number | null {
   return typeof currentIndex === 'number' ? Math.trunc(currentIndex) : null;
 }
 
+/** What the host only repeats tells nothing: the app may know better by now. */
+export function withoutEcho(report: HostReport, told: HostReport): HostReport {
+  return Object.fromEntries(
+    Object.entries(report).filter(
+      ([key, value]) => typeof value !== 'string' || value !== told[key],
+    ),
+  );
+}
+
 /** The player as the host sees it now. Where the report is silent, what was known stays. */
 export function mergeReport(state: MusicPlaybackState, report: HostReport): MusicPlaybackState {
   const currentIndex = reportedIndex(report) ?? state.currentIndex;

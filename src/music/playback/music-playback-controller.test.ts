@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { Scope } from '../../base/scope';
 import { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicFavorites } from '../songs/music-favorites';
@@ -10,6 +11,7 @@ type Answer = (args: never) => unknown;
 function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer } = {}) {
   const calls: { method: string; args?: Record<string, unknown> }[] = [];
   const favourites = new Set<string>();
+  const events = new AppEventBus();
   let hear: (event: unknown) => void = () => {};
   const controller = new MusicPlaybackController(
     {
@@ -28,6 +30,7 @@ function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer 
           },
         }),
       },
+      events,
       favorites: new MusicFavorites({
         getFavoriteMusic: async () => [],
         isMusicFavorite: async (path) => favourites.has(path),
@@ -59,7 +62,7 @@ function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer 
   const played = () =>
     calls.filter(({ method }) => method === 'play').map(({ args }) => args?.url ?? null);
   const settled = () => vi.waitFor(() => expect(controller.state.preparing).toBe(false));
-  return { controller, calls, played, settled, hear: (event: object) => hear(event) };
+  return { controller, events, calls, played, settled, hear: (event: object) => hear(event) };
 }
 
 function song(path: string, values: Partial<ScraperMusicEntity> = {}): ScraperMusicEntity {
@@ -207,9 +210,13 @@ test('slow lyrics do not hold up a song, and are shown when they come', async ()
   await vi.waitFor(() => expect(controller.state.lyricsLines).toEqual(['一', '二']));
 });
 
-test('a corrected song shows its new texts and plays on', async () => {
-  const { controller, calls } = await playing(1);
-  await controller.reloadCurrentTrackFromDatabase();
-  expect(controller.state).toMatchObject({ title: 'b 新', playing: true });
+test('a song whose tags have changed shows them and plays on, whatever the host still calls it', async () => {
+  const { controller, calls, events, hear } = await playing(1);
+  events.fire(new ScraperMediaUpdatedEvent('music'));
+  await vi.waitFor(() => expect(controller.state.title).toBe('b 新'));
+  hear({ event: 'progress', playing: true, currentIndex: 1, title: 'b', positionMs: 5 });
+  expect(controller.state).toMatchObject({ title: 'b 新', playing: true, positionMs: 5 });
+  hear({ event: 'state', playing: true, title: '电台' });
+  expect(controller.state.title).toBe('电台');
   expect(calls.at(-1)?.method).toBe('play');
 });

@@ -1,4 +1,5 @@
 import { makeObservable, observableRef, reaction, runInAction } from 'mobx';
+import { type AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
@@ -20,6 +21,7 @@ import {
   reportedIndex,
   spectrumOf,
   textOf,
+  withoutEcho,
 } from './host-report';
 import { normaliseLyrics } from './lyrics-text';
 import {
@@ -37,6 +39,7 @@ import { type DetailServices, findDetails, lyricsOf } from './song-details';
 
 export interface MusicServices extends DetailServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel'>;
+  readonly events: AppEventBus;
   readonly repository: Pick<DatabaseRepository, 'saveMusicHistory' | 'getScraperMusicByPath'>;
   readonly favorites: Pick<MusicFavorites, 'has' | 'toggle'>;
   readonly player: Pick<VelmoraPlayer, 'getMusicPlayUrl' | 'getMusicHeaders' | 'parseMusic'>;
@@ -60,6 +63,8 @@ export class MusicPlaybackController {
   readonly spectrum = new Broadcast<SpectrumData>();
   readonly #shuffle = new ShuffleOrder();
   #start: Start | null = null;
+  /** With what the host was last told to play. */
+  #told: HostReport = {};
   #ready: Promise<void> | null = null;
 
   constructor(
@@ -68,6 +73,12 @@ export class MusicPlaybackController {
   ) {
     makeObservable(this, { state: observableRef });
     scope.add(() => this.#end());
+    scope.add(
+      services.events.on(ScraperMediaUpdatedEvent, (event) => {
+        // A scan may have read the song's tags meanwhile.
+        if (event.concerns('music')) inBackground(this.reloadCurrentTrackFromDatabase());
+      }),
+    );
     scope.add(
       reaction(
         () => this.currentTrack !== null && services.favorites.has(this.currentTrack.path),
@@ -275,7 +286,7 @@ export class MusicPlaybackController {
 
     start.phase = 'sent';
     const { title, artist, album, coverUrl, currentIndex, rawInform } = this.state;
-    await this.#tell('play', {
+    this.#told = {
       url,
       ...(header ? { header } : {}),
       title,
@@ -288,7 +299,8 @@ export class MusicPlaybackController {
       positionMs: 0,
       durationMs: 0,
       autoPlay,
-    });
+    };
+    await this.#tell('play', this.#told);
     if (this.#start !== start) return false;
     this.#change({ playUrl: url, preparing: false, playing: autoPlay, error: null });
     inBackground(this.#remember(track));
@@ -320,7 +332,7 @@ export class MusicPlaybackController {
       this.#mergeIntoStart(report, this.#start);
       return;
     }
-    this.#change(mergeReport(this.state, report));
+    this.#change(mergeReport(this.state, withoutEcho(report, this.#told)));
     this.#followShuffle();
   }
 

@@ -1,20 +1,19 @@
 import { runGivingWay } from '../../base/give-way';
 import { isJsonObject } from '../../base/json';
-import { integer, type RecordOf, record, text } from '../../base/json-readers';
+import { integer, text } from '../../base/json-readers';
 import { maskSecrets } from '../../base/mask-secrets';
 import { mapInSteps } from '../../base/steps';
 import { host } from '../../host/current';
 import { HostError } from '../../host/host';
 
 /** An entry of a folder on an SMB or NFS share. `path` names it to the host; type 7 is a folder. */
-export const zelFileEntity = record({
-  name: text,
-  path: text,
-  type: integer,
-  size: integer,
-  timeMs: integer,
-});
-export type ZelFileEntity = RecordOf<typeof zelFileEntity>;
+export interface ZelFileEntity {
+  readonly name: string | null;
+  readonly path: string | null;
+  readonly type: number | null;
+  readonly size: number | null;
+  readonly timeMs: number | null;
+}
 
 export interface SmbPlace {
   readonly ip: string;
@@ -110,7 +109,15 @@ function parseFileList(texts: readonly string[]): Promise<ZelFileEntity[]> {
 
 function parseFile(json: string): ZelFileEntity {
   const value: unknown = JSON.parse(json);
-  return isJsonObject(value) ? zelFileEntity(value) : refuseAnswer();
+  if (!isJsonObject(value)) return refuseAnswer();
+  // Field by field: a folder may hold tens of thousands.
+  return {
+    name: text(value.name),
+    path: text(value.path),
+    type: integer(value.type),
+    size: integer(value.size),
+    timeMs: integer(value.timeMs),
+  };
 }
 
 function readText(value: unknown): string {

@@ -8,11 +8,10 @@ import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { ListingPage, SourceDriver, SourceFolder } from '../src/sources/source-driver';
 import { standardToken } from '../src/sources/webdav/standard-token';
-import { WebDavManager } from '../src/sources/webdav/web-dav-manager';
-import { WebDavSource } from '../src/sources/webdav/web-dav-source';
 import { openBenchApp } from './browser';
 import type { Figure } from './figure';
-import { onScanPage } from './scan-page';
+import { makeFilms } from './films';
+import { openScanPage } from './scan-page';
 
 const FILM = '../standins/media/电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
 const login = { username: 'anna', password: 'secret' };
@@ -132,19 +131,17 @@ async function scanServer(): Promise<Figure[]> {
   ];
 }
 
-function scanFilms(choose: (source: SourceDriver) => Promise<SourceDriver>) {
-  return onScanPage(Array<number>(500).fill(20), async (page) => {
-    const { database, repository, storageFolder, scan } = page;
-    const server = await startStandardWebDav(storageFolder, login);
-    try {
-      await repository.saveWebDavConnection(connectionTo(server.port));
-      const manager = new WebDavManager(database.webDavConnectionDao);
-      const source = await choose(new WebDavSource(manager, repository));
-      return await scan(source, 'bench', 10_000);
-    } finally {
-      server.close();
-    }
-  });
+async function scanFilms(choose: (source: SourceDriver) => Promise<SourceDriver>) {
+  const folders = Array<number>(500).fill(20);
+  const page = await openScanPage((storage) => makeFilms(storage, folders));
+  const server = await startStandardWebDav(page.storageFolder, login);
+  try {
+    await page.repository.saveWebDavConnection(connectionTo(server.port));
+    return await page.scan(await choose(page.sources.of('webdav')), 10_000, 'bench');
+  } finally {
+    server.close();
+    await page.close();
+  }
 }
 
 /** Every folder by its path; null for the first. */

@@ -3,11 +3,16 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { makeFileListServer } from '../../standins/file-list/file-list-server';
+import { NfsConnectionEntity } from '../database/connections/nfs-connection-entity';
+import { SmbConnectionEntity } from '../database/connections/smb-connection-entity';
 import { MemoryHost } from '../host/memory-host';
 import { LocalSource } from './local/local-source';
 import { mediaPathKey } from './media-path-key';
+import { nfsShares, type ShareProtocol, type ShareRow, smbShares } from './shares/share-protocols';
+import { ShareSource } from './shares/share-source';
 import type { SourceDriver, SourceEntry, SourceFolder } from './source-driver';
 import { MadeUpSource } from './testing/made-up-source';
+import { serveShares } from './testing/share-host';
 import { standardToken } from './webdav/standard-token';
 import { connectToServers, webDavSourceOf } from './webdav/web-dav-fixture';
 
@@ -19,6 +24,8 @@ const NAMES = ['a.mkv', 'song.mp3', 'notes.txt', 'Films/b.mkv'];
  */
 const drivers: [SourceDriver, connectionId: string, keyOfB: string][] = [
   [localSource(), '', 'local://Films/b.mkv'],
+  [shareSource(smbShares), 'c1', 'samba://c1/share/Films/b.mkv'],
+  [shareSource(nfsShares), 'c1', 'nfs://c1/share/Films/b.mkv'],
   [madeUpSource(false), '', 'made-up://Films/b.mkv'],
   [madeUpSource(true), 'c1', 'made-up://c1/Films/b.mkv'],
   [await webDavSource(''), 'w1', 'webdav://w1/Films/b.mkv'],
@@ -28,6 +35,14 @@ const drivers: [SourceDriver, connectionId: string, keyOfB: string][] = [
 function localSource(): SourceDriver {
   const files = Object.fromEntries(NAMES.map((name) => [`/storage/${name}`, 'content']));
   return new LocalSource(new MemoryHost({ files }).files);
+}
+function shareSource(protocol: typeof smbShares | typeof nfsShares): SourceDriver {
+  const row = { id: 'c1', name: 'n', ip: 'nas', sharePath: '/share', createdAt: 1 };
+  const repository = {
+    getSmbConnection: async () => SmbConnectionEntity.create(row),
+    getNfsConnection: async () => NfsConnectionEntity.create(row),
+  };
+  return new ShareSource<ShareRow>(protocol as ShareProtocol<ShareRow>, repository);
 }
 function madeUpSource(hasConnections: boolean): SourceDriver {
   const folders = { '': ['Films/', 'a.mkv', 'song.mp3', 'notes.txt'], Films: ['b.mkv'] };
@@ -52,7 +67,10 @@ async function webDavSource(root: string): Promise<SourceDriver> {
   return webDavSourceOf({ id: 'w1', url, token, path: root, ...login }).source;
 }
 
-beforeEach(connectToServers);
+beforeEach(() => {
+  const files = NAMES.map((name) => `/share/${name}`);
+  serveShares(connectToServers(), files);
+});
 
 describe.each(drivers)('$type', (source, connectionId, keyOfB) => {
   const first: SourceFolder = { connectionId, thirdPartId: null };

@@ -4,6 +4,8 @@ import { GuangyaSource } from './guangya/guangya-source';
 import { LocalSource } from './local/local-source';
 import { Pan115Source } from './pan115/pan115-source';
 import { Pan123Source } from './pan123/pan123-source';
+import { nfsShares, smbShares } from './shares/share-protocols';
+import { ShareSource } from './shares/share-source';
 import type { SourceDriver } from './source-driver';
 import type { WebDavManager } from './webdav/web-dav-manager';
 import { WebDavSource } from './webdav/web-dav-source';
@@ -17,6 +19,8 @@ export interface SourceServices extends DriveServices {
 /** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
+  samba: ({ repository }) => new ShareSource(smbShares, repository),
+  nfs: ({ repository }) => new ShareSource(nfsShares, repository),
   '115': (services) => new Pan115Source(services),
   '123': (services) => new Pan123Source(services),
   guangya: (services) => new GuangyaSource(services),

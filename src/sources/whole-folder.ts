@@ -7,6 +7,7 @@ import type {
 } from './source-driver';
 
 interface ReadOptions<Entry extends SourceEntry> {
+  readonly isForEpisodes?: boolean;
   readonly scanned?: ListRequest['scanned'];
   readonly signal?: AbortSignal;
   /** Hears of each page as it comes. */
@@ -17,13 +18,14 @@ interface ReadOptions<Entry extends SourceEntry> {
 export async function readWholeFolder<Entry extends SourceEntry>(
   source: Pick<SourceDriver<Entry>, 'list'>,
   folder: SourceFolder,
-  { scanned, signal, onPage }: ReadOptions<Entry> = {},
+  { isForEpisodes, scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();
-    const page = await source.list(folder, { purpose: 'scan', sort: null, mark, scanned });
+    const request = { purpose: 'scan', isForEpisodes, sort: null, mark, scanned } as const;
+    const page = await source.list(folder, request);
     pages.push(page.entries);
     onPage?.(page.entries);
     mark = page.next;

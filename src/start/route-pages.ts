@@ -62,6 +62,16 @@ const pages = new Map([
     routes.LocalFileShowRoute,
     async () => (await import('../explorer/browse-pages')).LocalFileShowPage,
   ),
+  page(routes.SambaShowRoute, async () => (await import('../explorer/browse-pages')).SambaShowPage),
+  page(routes.NfsShowRoute, async () => (await import('../explorer/browse-pages')).NfsShowPage),
+  page(
+    routes.AddSmbRoute,
+    async () => (await import('../my-sources/add-share/add-share-pages')).AddSmbPage,
+  ),
+  page(
+    routes.AddNfsRoute,
+    async () => (await import('../my-sources/add-share/add-share-pages')).AddNfsPage,
+  ),
   page(
     routes.Pan115LoginRoute,
     async () => (await import('../my-sources/drive-login-pages')).Pan115LoginPage,

@@ -1,4 +1,5 @@
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { readServerPlace } from '../../base/server-place';
 import type { WebDavConnection } from '../../database/connections/web-dav-connection';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { Host } from '../../host/host';
@@ -21,10 +22,14 @@ export class MediaSourceAvailabilityService {
     private readonly webDav: Pick<WebDavManager, 'testConnection'>,
   ) {}
 
-  /** Whether a server takes connections at one of these ports, asked one after the other. */
-  async checkTcpHost(host: string | null, ports: readonly number[]): Promise<boolean> {
+  /**
+   * Whether a server takes connections at one of these ports, asked one after the other; an address
+   * that names its port counts alone.
+   */
+  async checkTcpHost(address: string | null, ports: readonly number[]): Promise<boolean> {
+    const { host, port: own } = readServerPlace(address ?? '');
     if (!host) return false;
-    for (const port of ports) {
+    for (const port of own === null ? ports : [own]) {
       if (await this.network.reaches(host, port, PORT_LIMIT).catch(() => false)) return true;
     }
     return false;

@@ -24,8 +24,9 @@ export function webDavSourceOf(...connections: Given[]) {
 }
 
 /** Requests go out to real servers. */
-export function connectToServers(): void {
+export function connectToServers(): MemoryHost {
   const host = new MemoryHost({ http: fetched });
   host.handle('velmora_player', () => null);
   setHost(host);
+  return host;
 }

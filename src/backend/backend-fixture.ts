@@ -33,10 +33,18 @@ export class MemoryTokens implements AccountTokenStore {
 }
 
 /** The way of a test's host to the stand-in servers. */
-export async function fetched({ method, url, headers, body }: HttpRequest) {
-  const response = await fetch(url, { method, headers, body: body as BodyInit | null });
+export async function fetched({ followRedirects = true, ...request }: HttpRequest) {
+  const { method, url, headers, signal } = request;
+  const body = request.body as BodyInit | null;
+  const redirect = followRedirects ? 'follow' : 'manual';
+  const response = await fetch(url, { method, headers, body, redirect, signal });
   const { status, statusText } = response;
-  return { status, statusText, body: new Uint8Array(await response.arrayBuffer()) };
+  return {
+    status,
+    statusText,
+    headers: Object.fromEntries(response.headers),
+    body: new Uint8Array(await response.arrayBuffer()),
+  };
 }
 
 /** The backend's clients with the account of this phone number. */

@@ -16,10 +16,12 @@ import type { HttpAnswer, HttpClient } from './http-client';
  * - `path` may hold places, as in "/users/{userId}/shelves"; what is put there travels encoded.
  * - `query`, `form` and `headers` hold the keys in the order in which they are sent. A "?" at the end
  *   marks one that may be missing; null and undefined are not sent at all.
- * - `fixed` holds query keys with a value of their own; they follow the others.
+ * - `fixed` holds query keys with a value of their own; they follow the others. Where the server
+ *   wants them at their place, `query` names them with their value: "Limit=100".
  * - `body` is a codec of `base/json-readers` (`record`, or `list` of one): it puts the keys in order
  *   and writes absent ones as null. It travels as JSON. A `form` travels as a web page sends one.
- * - `answer` reads the decoded body. `format: 'text'` hands it the body as it came instead.
+ * - `answer` reads the decoded body. `format: 'text'` hands it the body as it came instead, "none"
+ *   nothing: for servers that may answer without a body.
  * - A function takes what its line names, in this order: places and query together, body or form,
  *   headers; then, if need be, `SendOptions`.
  *
@@ -39,7 +41,7 @@ export interface Operation {
   readonly body?: { write(value: never): unknown };
   readonly form?: readonly string[];
   readonly answer: Reader<unknown>;
-  readonly format?: 'json' | 'text';
+  readonly format?: 'json' | 'text' | 'none';
 }
 export type Operations = Readonly<Record<string, Operation>>;
 
@@ -63,7 +65,9 @@ type Values<Keys extends string, Value> = {
 type PlacesOf<Path extends string> = Path extends `${string}{${infer Name}}${infer Rest}`
   ? Name | PlacesOf<Rest>
   : never;
-type QueryOf<O> = O extends { query: infer K extends readonly string[] } ? K[number] : never;
+type QueryOf<O> = O extends { query: infer K extends readonly string[] }
+  ? Exclude<K[number], `${string}=${string}`>
+  : never;
 type AddressKeys<O extends Operation> = PlacesOf<O['path']> | QueryOf<O>;
 
 type AddressArgument<O extends Operation> = [AddressKeys<O>] extends [never]
@@ -108,10 +112,11 @@ async function send(
   operation: Operation,
   values: unknown[],
 ): Promise<Answer<unknown>> {
+  const { query = [], format = 'json' } = operation;
   const rest = [...values];
   const places = /\{(\w+)\}/g;
-  const hasPlaces = operation.path.search(places) >= 0;
-  const given = (operation.query || hasPlaces ? rest.shift() : null) as Record<string, unknown>;
+  const isAddressed = operation.path.search(places) >= 0 || query.some((key) => !key.includes('='));
+  const given = (isAddressed ? rest.shift() : null) as Record<string, unknown>;
   const body = operation.body?.write(rest.shift() as never);
   const form = operation.form && pick(operation.form, rest.shift());
   const headers = operation.headers && pick(operation.headers, rest.shift());
@@ -120,12 +125,13 @@ async function send(
   const response = await client.request({
     method: operation.method,
     url: combineBaseUrls(client.defaults.baseURL ?? '', address) + path,
-    params: { ...pick(operation.query ?? [], given), ...operation.fixed },
+    params: { ...pick(query, given), ...operation.fixed },
     headers: headers as Record<string, string> | undefined,
     data: form ? new URLSearchParams(form as Record<string, string>) : body,
-    responseType: operation.format ?? 'json',
+    responseType: format === 'json' ? 'json' : 'text',
     ...options,
   });
+  if (format === 'none') return { data: operation.answer(null), response };
   if (response.data === '') throw new UnreadableError('the answer has no body');
   return { data: operation.answer(response.data), response };
 }
@@ -135,8 +141,10 @@ function pick(keys: readonly string[], values: unknown): Record<string, unknown>
   const given = (values ?? {}) as Record<string, unknown>;
   return Object.fromEntries(
     keys
-      .map((key) => key.replace(/\?$/, ''))
-      .map((key) => [key, given[key]])
+      .map((key) => {
+        const [name = '', fixed] = key.replace(/\?$/, '').split('=', 2);
+        return [name, fixed ?? given[name]];
+      })
       .filter(([, value]) => value !== null && value !== undefined),
   );
 }

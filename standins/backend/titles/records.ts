@@ -243,7 +243,7 @@ export const genreNames: Record<number, string> = {
   10770: '电视电影',
 };
 
-const episodeNames = [
+export const episodeNames = [
   '不速之客',
   '旧账',
   '雨夜',
@@ -286,7 +286,7 @@ const episodeNames = [
   '终章',
 ];
 
-const episodeStories = [
+export const episodeStories = [
   '一个意外的来访打乱了所有人的计划，旧日的约定被重新提起。',
   '线索指向最不可能的人。信任出现裂痕，而时间不会等待。',
   '他们决定分头行动，却在同一个地方再次相遇。',

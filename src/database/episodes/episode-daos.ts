@@ -30,6 +30,11 @@ export function episodeCacheDao(connection: Connection) {
   };
 }
 
+const PEOPLE = ['crewJson', 'guestStarsJson'];
+const WITHOUT_PEOPLE = episodeItemTable.columns
+  .map(({ name }) => (PEOPLE.includes(name) ? `NULL AS ${name}` : name))
+  .join();
+
 export function episodeItemDao(connection: Connection) {
   return {
     /** An episode takes the place of the same one in the same list; answers the ids. */
@@ -43,6 +48,14 @@ export function episodeItemDao(connection: Connection) {
         episodeItemTable,
         'SELECT * FROM episode_item WHERE cacheId = ?1 AND isAvailable = ?2 ORDER BY episodeNumber ASC',
         [cacheId, Number(isAvailable)],
+      ),
+
+    /** People are most of what is kept of an episode, and no list shows them. */
+    getAvailableEpisodeItems: (cacheId: number) =>
+      connection.all(
+        episodeItemTable,
+        `SELECT ${WITHOUT_PEOPLE} FROM episode_item WHERE cacheId = ?1 AND isAvailable = 1 ORDER BY episodeNumber ASC`,
+        [cacheId],
       ),
   };
 }

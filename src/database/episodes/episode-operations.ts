@@ -27,5 +27,9 @@ export function episodeOperations({ database }: DatabaseContext) {
 
     getEpisodeItemsByCacheIdAndAvailable: (cacheId: number, isAvailable: boolean) =>
       database.episodeItemDao.getEpisodeItemsByCacheIdAndAvailable(cacheId, isAvailable),
+
+    /** The list of those that have a file, without the people of each. */
+    getAvailableEpisodeItems: (cacheId: number) =>
+      database.episodeItemDao.getAvailableEpisodeItems(cacheId),
   };
 }

@@ -64,7 +64,7 @@ beforeEach(() => {
 });
 
 const seasonFiles = (episodes: Episode[]): DetailServices['seasonFiles'] => ({
-  kept: async () => null,
+  kept: async () => [],
   find: async () => ({ episodes, seasons: [], isUnreachable: false }),
   keptSeasons: async () => [],
 });

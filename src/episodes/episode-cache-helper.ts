@@ -36,7 +36,7 @@ export type EpisodeLibrary = Pick<
   | 'getAllEpisodeCacheByMediaId'
   | 'saveEpisodeItemList'
   | 'getEpisodeItemsByCacheIdAndAvailable'
-  | 'getAvailableEpisodeItems'
+  | 'getListedEpisodes'
 >;
 
 /**
@@ -73,12 +73,11 @@ export class EpisodeCacheHelper {
     });
   }
 
-  /** Only the episodes that have a file, and without their people: what a page shows at once. */
-  getAvailableEpisodes(season: SeasonOfTitle): Promise<Episode[] | null> {
-    return orElse(null, async () => {
-      const cache = await this.#findSeason(season);
-      if (cache === null) return null;
-      return (await this.library.getAvailableEpisodeItems(cache.id!)).map(entityToEpisode);
+  /** Only the episodes that have a file, and of each only what lists show. */
+  getListedEpisodes({ path, seasonNumber, mediaId }: SeasonOfTitle): Promise<Episode[]> {
+    return orElse([], async () => {
+      const rows = await this.library.getListedEpisodes(path, seasonNumber, mediaId);
+      return rows.map(createEpisode);
     });
   }
 

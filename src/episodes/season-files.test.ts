@@ -78,7 +78,7 @@ test.each([
 
 test('what was found is there at once, keeps its names offline, and never gets lost', async () => {
   const { find, seasonFiles, source, backend } = await openSeries(['Show.E01.mkv', 'Show.E02.mkv']);
-  const kept = async (row = folder) => brief((await seasonFiles.kept(row)) ?? []);
+  const kept = async (row = folder) => brief(await seasonFiles.kept(row));
   expect(await kept()).toEqual([]);
   const both = [
     [1, 'No. 1', 'Show.E01.mkv'],
@@ -115,7 +115,7 @@ test('files that came one by one are a season together', async () => {
   expect(brief((await seasonFiles.find(opened)).episodes)).toEqual([[5, '重逢', 'Show.E05.mkv']]);
   const others = [file('Show.E02.mkv'), file('Show.S02E01.mkv', { season: 2 })];
   await repository.saveScraperMediaEntityList([opened, folder, ...others]);
-  const numbers = (await seasonFiles.kept(opened))?.map(({ episodeNumber }) => episodeNumber);
+  const numbers = (await seasonFiles.kept(opened)).map(({ episodeNumber }) => episodeNumber);
   expect(numbers).toEqual([2, 5]);
 });
 
@@ -124,7 +124,7 @@ test('a source may complete the short ids of older lists', async () => {
   await find();
   Object.assign(source, { wholeFileId: (file: string, above: string) => `${above}:${file}` });
   await vi.waitFor(async () => {
-    const [first] = (await seasonFiles.kept(folder)) ?? [];
+    const [first] = await seasonFiles.kept(folder);
     expect(first?.thirdPartId).toBe('Show:Show/Show.E01.mkv');
   });
 });

@@ -33,12 +33,12 @@ export interface FoundEpisodes {
 export class SeasonFiles {
   constructor(private readonly services: SeasonServices) {}
 
-  /** As they were found last; null when nobody has looked for them yet. */
-  async kept(row: ScraperMediaEntity): Promise<Episode[] | null> {
+  /** As they were found last; none when nobody has looked for them yet. */
+  async kept(row: ScraperMediaEntity): Promise<Episode[]> {
     if (isSingleEpisodeTV(row)) return this.#singleFiles(row);
-    const episodes = await this.services.cache.getAvailableEpisodes(placeOf(row));
+    const episodes = await this.services.cache.getListedEpisodes(placeOf(row));
     const wholeId = this.services.findSource(row.scraperType)?.wholeFileId;
-    if (!episodes || !wholeId) return episodes;
+    if (!wholeId) return episodes;
     return episodes.map((episode) => ({
       ...episode,
       thirdPartId: episode.thirdPartId && wholeId(episode.thirdPartId, row.thirdPartId),

@@ -13,8 +13,9 @@ export function playLists({ seasonFiles }: Pick<PlayerServices, 'seasonFiles'>) 
       ? played
       : { ...played, thirdPartId: played.thirdParentId };
     const kept = await seasonFiles.kept(season);
-    if (kept && (await seasonFiles.isOld(season))) inBackground(seasonFiles.find(season));
-    const episodes = kept ?? (await seasonFiles.find(season)).episodes;
+    const isKept = kept.length > 0;
+    if (isKept && (await seasonFiles.isOld(season))) inBackground(seasonFiles.find(season));
+    const episodes = isKept ? kept : (await seasonFiles.find(season)).episodes;
     return episodes.map(({ name: known, thirdPartId, seasonNumber, episodeNumber }) => {
       const name = known || `第${episodeNumber}集`;
       return JSON.stringify({

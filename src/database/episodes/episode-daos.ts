@@ -30,10 +30,16 @@ export function episodeCacheDao(connection: Connection) {
   };
 }
 
-const PEOPLE = ['crewJson', 'guestStarsJson'];
-const WITHOUT_PEOPLE = episodeItemTable.columns
-  .map(({ name }) => (PEOPLE.includes(name) ? `NULL AS ${name}` : name))
-  .join();
+const LISTED = [
+  'episodeNumber',
+  'seasonNumber',
+  'name',
+  'stillPath',
+  'stillPathSrc',
+  'thirdPartId',
+  'duration',
+] as const;
+export type ListedEpisode = Pick<EpisodeItemEntity, (typeof LISTED)[number]>;
 
 export function episodeItemDao(connection: Connection) {
   return {
@@ -50,12 +56,14 @@ export function episodeItemDao(connection: Connection) {
         [cacheId, Number(isAvailable)],
       ),
 
-    /** People are most of what is kept of an episode, and no list shows them. */
-    getAvailableEpisodeItems: (cacheId: number) =>
-      connection.all(
-        episodeItemTable,
-        `SELECT ${WITHOUT_PEOPLE} FROM episode_item WHERE cacheId = ?1 AND isAvailable = 1 ORDER BY episodeNumber ASC`,
-        [cacheId],
+    /** Only what lists show: people and stories are most of what is kept of an episode. */
+    getListedEpisodes: (path: string, seasonNumber: number, mediaId: number | null) =>
+      connection.query<ListedEpisode>(
+        `SELECT ${LISTED.join()} FROM episode_item WHERE isAvailable = 1 AND cacheId = (
+           SELECT id FROM episode_cache WHERE path = ?1 AND seasonNumber = ?2
+           AND (coalesce(mediaId, 0) = 0 OR coalesce(?3, 0) = 0 OR mediaId = ?3)
+         ) ORDER BY episodeNumber ASC`,
+        [path, seasonNumber, mediaId],
       ),
   };
 }

@@ -28,8 +28,8 @@ export function episodeOperations({ database }: DatabaseContext) {
     getEpisodeItemsByCacheIdAndAvailable: (cacheId: number, isAvailable: boolean) =>
       database.episodeItemDao.getEpisodeItemsByCacheIdAndAvailable(cacheId, isAvailable),
 
-    /** The list of those that have a file, without the people of each. */
-    getAvailableEpisodeItems: (cacheId: number) =>
-      database.episodeItemDao.getAvailableEpisodeItems(cacheId),
+    /** The episodes that have a file; none when they were kept as those of another title. */
+    getListedEpisodes: (path: string, seasonNumber: number, mediaId: number | null) =>
+      database.episodeItemDao.getListedEpisodes(path, seasonNumber, mediaId),
   };
 }

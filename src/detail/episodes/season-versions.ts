@@ -3,20 +3,19 @@ import { host } from '../../host/current';
 
 /** Which version of a season the user has chosen, by the path of its row. */
 export const seasonVersions = {
-  async read(title: TitleKey, seasons: Iterable<number>): Promise<Map<number, string>> {
-    const paths = new Map<number, string>();
-    const read = async (season: number) => {
-      const path = await host().preferences.get<string>(keyOf(title, season));
-      if (path) paths.set(season, path);
-    };
-    await Promise.all([...seasons].map(read));
-    return paths;
+  async read(title: TitleKey): Promise<Map<number, string>> {
+    const { preferences } = host();
+    const prefix = prefixOf(title);
+    const keys = await preferences.keys(prefix);
+    if (keys.length === 0) return new Map();
+    const stored = Object.entries(await preferences.getMany(keys));
+    return new Map(stored.map(([key, path]) => [Number(key.slice(prefix.length)), `${path}`]));
   },
 
   save: (title: TitleKey, season: number, path: string): Promise<void> =>
-    host().preferences.set(keyOf(title, season), path),
+    host().preferences.set(prefixOf(title) + season, path),
 };
 
-function keyOf({ mediaId }: TitleKey, season: number): string {
-  return `season_version_${mediaId}_${season}`;
+function prefixOf({ mediaId }: TitleKey): string {
+  return `season_version_${mediaId}_`;
 }

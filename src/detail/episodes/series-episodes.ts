@@ -1,5 +1,6 @@
 import { computed, makeObservable, observable, observableRef } from 'mobx';
 import type { Episode } from '../../backend/episodes';
+import { whenIdle } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
@@ -36,6 +37,8 @@ export class SeriesEpisodes {
   pickedFile: string | null = null;
 
   #title: TitleKey | null = null;
+  /** What was found of seasons that are not on show. */
+  readonly #kept = new WeakMap<ScraperMediaEntity, readonly Episode[]>();
   readonly #opening: Latest;
   readonly #loading: Latest;
   readonly #refreshing: Latest;
@@ -106,10 +109,14 @@ export class SeriesEpisodes {
     const title = titleKeyOf(media);
     this.#title = title;
     await this.#opening.run(async (step) => {
-      const seasons = await step(title ? this.#findSeasons(media, title) : planSeasons(media, []));
-      const versions = title && (await step(seasonVersions.read(title, seasons.keys())));
+      const [seasons, versions] = await step(
+        Promise.all([
+          title ? this.#findSeasons(media, title) : planSeasons(media, []),
+          title ? seasonVersions.read(title) : new Map(),
+        ]),
+      );
       this.seasons = seasons;
-      this.chosenVersions = versions ?? new Map();
+      this.chosenVersions = versions;
       await step(this.chooseSeason(firstSeason(seasons)));
       inBackground(this.#keepOtherSeasons());
     });
@@ -140,9 +147,9 @@ export class SeriesEpisodes {
     const row = this.currentSeasonMedia;
     if (!row) return;
     await this.#loading.run(async (step) => {
-      const kept = await step(this.services.seasonFiles.kept(row));
-      if (kept?.length) {
-        this.#show(kept);
+      const kept = this.#kept.get(row) ?? (await step(this.services.seasonFiles.kept(row)));
+      if (kept.length > 0) {
+        this.#show(row, kept);
         inBackground(this.#refresh(row));
       } else await this.#refresh(row);
     });
@@ -158,16 +165,18 @@ export class SeriesEpisodes {
   /** Files may have come and gone since the episodes were kept. */
   async #refresh(row: ScraperMediaEntity): Promise<void> {
     await this.#refreshing.run(async (step) => {
+      if (this.isSearched) await step(whenIdle());
       const found = await step(this.services.seasonFiles.find(row));
       this.#addSeasons(found.seasons, row);
       const isNews = found.episodes.length > 0 && !areAlike(found.episodes, this.availableEpisodes);
-      if (isNews) this.#show(found.episodes);
+      if (isNews) this.#show(row, found.episodes);
       this.isSearched = true;
       this.isUnreachable = found.isUnreachable && this.availableEpisodes.length === 0;
     });
   }
 
-  #show(episodes: readonly Episode[]): void {
+  #show(row: ScraperMediaEntity, episodes: readonly Episode[]): void {
+    this.#kept.set(row, episodes);
     this.availableEpisodes = episodes;
     this.isSearched = true;
   }
@@ -177,7 +186,7 @@ export class SeriesEpisodes {
     this.seasons = withSeenSeasons(this.seasons, seen);
   }
 
-  /** One after the other, so that each is there at once when it is chosen. */
+  /** One after the other; each is then there at once when it is chosen. */
   async #keepOtherSeasons(): Promise<void> {
     const done = new Set([this.chosenSeason]);
     const next = () => [...this.seasons.keys()].find((season) => !done.has(season));
@@ -185,9 +194,14 @@ export class SeriesEpisodes {
       for (let season = next(); season !== undefined; season = next()) {
         done.add(season);
         const row = this.versionOf(season)!;
-        if (await step(this.services.seasonFiles.kept(row))) continue;
-        const found = await step(this.services.seasonFiles.find(row));
-        this.#addSeasons(found.seasons, row);
+        const kept = await step(this.services.seasonFiles.kept(row));
+        if (kept.length > 0) {
+          this.#kept.set(row, kept);
+          continue;
+        }
+        const { episodes, seasons } = await step(this.services.seasonFiles.find(row));
+        this.#kept.set(row, episodes);
+        this.#addSeasons(seasons, row);
       }
     });
   }

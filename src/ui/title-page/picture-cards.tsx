@@ -44,7 +44,14 @@ export function PictureCards<Item>(props: PictureCardsProps<Item>) {
   }, [shownIndex]);
   return (
     <div ref={row} className={styles.row} {...sideways}>
-      <Virtualizer data={items} horizontal itemSize={WIDTH} startMargin={MARGIN}>
+      <Virtualizer
+        data={items}
+        horizontal
+        itemSize={WIDTH}
+        startMargin={MARGIN}
+        // These are there before the row has been measured.
+        ssrCount={Math.ceil(window.innerWidth / WIDTH)}
+      >
         {(item, index) => {
           const { key, ...drawn } = card(item, index);
           return <Card key={key} {...drawn} defaultAsset={defaultAsset} />;

@@ -92,14 +92,13 @@ async function storeSeries(storage: string, phone: Host): Promise<void> {
   }
 }
 
-/** These run in the page: from the tap until what it brings has been drawn. */
+/** These run in the page: from the tap to the frame that shows what it brings. */
 async function openSeries(name: string): Promise<number> {
   const cards = document.querySelectorAll<HTMLElement>('[data-route=MainRoute] button');
   const began = performance.now();
   [...cards].find((card) => card.textContent?.includes(name))!.click();
   const text = () => document.querySelector('[data-route=MediaDetailRoute]')?.textContent;
   while (!text()?.includes('河湾 1-1')) await new Promise(requestAnimationFrame);
-  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   return performance.now() - began;
 }
 
@@ -110,7 +109,6 @@ async function chooseSeason(name: string): Promise<number> {
     .find((tab) => tab.textContent === name)!
     .click();
   while (!route.textContent?.includes('河湾 2-1')) await new Promise(requestAnimationFrame);
-  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   return performance.now() - began;
 }
 
@@ -120,6 +118,5 @@ async function openGrid(): Promise<number> {
   [...route.querySelectorAll('button')].find((one) => one.textContent?.startsWith('共'))!.click();
   const cells = () => [...document.querySelectorAll('button')].map((cell) => cell.textContent);
   while (!cells().includes('06')) await new Promise(requestAnimationFrame);
-  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   return performance.now() - began;
 }

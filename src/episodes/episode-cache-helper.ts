@@ -90,7 +90,7 @@ export class EpisodeCacheHelper {
   }
 
   /** The seasons of a series of which anything is kept, and their folders; the lowest first. */
-  getCacheSeasonsByMediaId(mediaId: number): Promise<{ path: string; seasonNumber: number }[]> {
+  getCacheSeasonsByMediaId(mediaId: number): Promise<SeasonOfTitle[]> {
     return orElse([], () => this.library.getAllEpisodeCacheByMediaId(mediaId));
   }
 

@@ -113,10 +113,16 @@ test('files that came one by one are a season together', async () => {
     });
   const opened = file('Show/Show.E05.mkv', { title: '重逢' });
   expect(brief((await seasonFiles.find(opened)).episodes)).toEqual([[5, '重逢', 'Show.E05.mkv']]);
-  const others = [file('Show.E02.mkv'), file('Show.S02E01.mkv', { season: 2 })];
+  const others = [
+    file('Show.E02.mkv'),
+    file('Copy/Show.E05.mkv'),
+    file('Show.S02E01.mkv', { season: 2 }),
+  ];
   await repository.saveScraperMediaEntityList([opened, folder, ...others]);
-  const numbers = (await seasonFiles.kept(opened)).map(({ episodeNumber }) => episodeNumber);
-  expect(numbers).toEqual([2, 5]);
+  expect(brief(await seasonFiles.kept(opened))).toEqual([
+    [2, 'Show.E02.mkv', 'Show.E02.mkv'],
+    [5, '重逢', 'Show.E05.mkv'],
+  ]);
 });
 
 test('a source may complete the short ids of older lists', async () => {

@@ -5,7 +5,7 @@ import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { titleKeyOf } from '../database/library/title-key';
 import { logcatd } from '../host/log';
-import type { SourceDriver } from '../sources/source-driver';
+import { type SourceDriver, SourceError } from '../sources/source-driver';
 import { readWholeFolder } from '../sources/whole-folder';
 import type { EpisodeCacheHelper, SeasonPlace } from './episode-cache-helper';
 import { type EpisodeFile, inOrder, matchEpisodes } from './match-episodes';
@@ -31,12 +31,14 @@ export interface FoundEpisodes {
  * library row: the folder, and the season that is meant of it.
  */
 export class SeasonFiles {
+  #ahead: { path: string; seasonNumber: number; episodes: Promise<Episode[]> } | null = null;
+
   constructor(private readonly services: SeasonServices) {}
 
   /** As they were found last; none when nobody has looked for them yet. */
   async kept(row: ScraperMediaEntity): Promise<Episode[]> {
     if (isSingleEpisodeTV(row)) return this.#singleFiles(row);
-    const episodes = await this.services.cache.getListedEpisodes(placeOf(row));
+    const episodes = await this.#listed(placeOf(row));
     const wholeId = this.services.findSource(row.scraperType)?.wholeFileId;
     if (!wholeId) return episodes;
     return episodes.map((episode) => ({
@@ -59,7 +61,8 @@ export class SeasonFiles {
       return { episodes, seasons, isUnreachable: false };
     } catch (error) {
       logcatd(`findEpisodes: ${errorText(error)}`);
-      return { ...found([]), isUnreachable: true };
+      const isGone = error instanceof SourceError && error.kind === 'missing';
+      return { ...found([]), isUnreachable: !isGone };
     }
   }
 
@@ -67,9 +70,23 @@ export class SeasonFiles {
     return this.services.cache.isCacheExpired(placeOf(row));
   }
 
-  /** What was ever found of a series: seasons and the folders in which they were seen. */
-  keptSeasons(mediaId: number): Promise<{ path: string; seasonNumber: number }[]> {
-    return this.services.cache.getCacheSeasonsByMediaId(mediaId);
+  /**
+   * What was ever found of a series: seasons and the folders in which they were seen. Who asks wants
+   * to show the first one, so its episodes are on their way already.
+   */
+  async keptSeasons(mediaId: number): Promise<{ path: string; seasonNumber: number }[]> {
+    const { cache } = this.services;
+    const seasons = await cache.getCacheSeasonsByMediaId(mediaId);
+    const first = seasons.find(({ seasonNumber }) => seasonNumber >= 1);
+    if (first) this.#ahead = { ...first, episodes: cache.getListedEpisodes(first) };
+    return seasons;
+  }
+
+  #listed({ path, seasonNumber, mediaId }: SeasonPlace): Promise<Episode[]> {
+    const ahead = this.#ahead;
+    this.#ahead = null;
+    if (ahead?.path === path && ahead.seasonNumber === seasonNumber) return ahead.episodes;
+    return this.services.cache.getListedEpisodes({ path, seasonNumber, mediaId });
   }
 
   /** What the backend tells of the season, or has told before; the files can do without it. */
@@ -96,14 +113,18 @@ export class SeasonFiles {
     const rows = title
       ? await repository.getScraperMediaByMediaId(title.mediaId, title.mediaType)
       : [];
-    const others = rows.filter(
+    const season = rows.filter(
       (other) =>
         isSingleEpisodeTV(other) &&
         seasonOf(other) === seasonOf(row) &&
         other.scraperType === row.scraperType &&
         (other.connectionId ?? '') === (row.connectionId ?? ''),
     );
-    return inOrder((others.length > 0 ? others : [row]).map(createSingleEpisodeFromPath));
+    const own = season.find(({ path }) => path === row.path) ?? row;
+    // Of two copies of an episode the chosen one counts.
+    const episodes = [...season, own].map(createSingleEpisodeFromPath);
+    const byNumber = new Map(episodes.map((episode) => [episode.episodeNumber, episode]));
+    return inOrder([...byNumber.values()]);
   }
 }
 

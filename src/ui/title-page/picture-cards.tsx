@@ -36,7 +36,10 @@ const MARGIN = 16;
 export function PictureCards<Item>(props: PictureCardsProps<Item>) {
   const { items, card, defaultAsset = 'assets/images/default_image.png', shownIndex = 0 } = props;
   const row = useRef<HTMLDivElement>(null);
+  const hasMoved = useRef(false);
   useLayoutEffect(() => {
+    if (shownIndex === 0 && !hasMoved.current) return;
+    hasMoved.current = true;
     const { scrollLeft, clientWidth } = row.current!;
     const start = shownIndex * WIDTH;
     const isSeen = start >= scrollLeft && start + WIDTH <= scrollLeft + clientWidth;

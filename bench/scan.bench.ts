@@ -10,6 +10,7 @@ import { setHost } from '../src/host/current';
 import { connectHost } from '../src/host/socket-host';
 import { LibraryStore } from '../src/library/library-store';
 import { ScraperMediaHelper } from '../src/scanner/scraper-media-helper';
+import { ScraperMusicHelper } from '../src/scanner/scraper-music-helper';
 import { ScraperService } from '../src/scanner/scraper-service';
 import { LocalSource } from '../src/sources/local/local-source';
 import type { Figure } from './figure';
@@ -51,7 +52,9 @@ async function scan(host: Awaited<ReturnType<typeof connectHost>>): Promise<Figu
   const { mediaApi } = createBackend(repository);
   const events = new AppEventBus();
   const media = new ScraperMediaHelper(mediaApi, repository, events);
-  const scanner = new ScraperService({ events, media, repository }, new Scope());
+  const music = new ScraperMusicHelper(mediaApi, repository);
+  const player = { parseMusic: async () => null };
+  const scanner = new ScraperService({ events, media, music, player, repository }, new Scope());
   let successCount = 0;
   events.on(ScraperCompletedEvent, ({ fields }) => {
     successCount = fields.successCount;

@@ -17,6 +17,12 @@ export const standinSettings = {
   /** Server that takes log archives under /monitor/. */
   logServerAddress: '',
 
+  /** The 115 drive: its API, and the pages on which users sign in. The stand-ins fill them in. */
+  pan115ApiAddress: '',
+  pan115PassportAddress: '',
+  /** The app's id there: 9 digits. */
+  pan115ClientId: '100000115',
+
   /** The Douban film site, and how its pages and its pictures are told by their address. */
   doubanAddress: 'https://films.standin.invalid/',
   doubanDomain: 'films.standin.invalid',

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
+import { makePan115 } from './drives/pan115';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
 
@@ -28,25 +29,23 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
   const store = new Store(join(dataFolder, 'standins.db'));
   const { account, media, site } = makeBackend(standinSettings, store, dataFolder, say);
 
-  // The order fixes the ports: add new servers at the end.
-  const servers = [account, media, site];
-  const addresses: string[] = [];
-  for (const [index, server] of servers.entries()) {
-    addresses.push(await listen(server, firstPort && firstPort + index));
+  // The order fixes the ports: add new servers at the end. Each names the settings that lead to it.
+  const servers: [StandinServer, ...(keyof typeof standinSettings)[]][] = [
+    [account, 'accountApiAddress'],
+    [media, 'mediaApiAddress', 'imageServiceAddress'],
+    [site, 'policyAddress', 'logServerAddress'],
+    [makePan115(store), 'pan115ApiAddress', 'pan115PassportAddress'],
+  ];
+  const settings = { ...standinSettings };
+  for (const [index, [server, ...names]] of servers.entries()) {
+    const address = await listen(server, firstPort && firstPort + index);
+    for (const name of names) settings[name] = address;
   }
-  const [accountAddress = '', mediaAddress = '', siteAddress = ''] = addresses;
 
   return {
-    settings: {
-      ...standinSettings,
-      accountApiAddress: accountAddress,
-      mediaApiAddress: mediaAddress,
-      imageServiceAddress: mediaAddress,
-      policyAddress: siteAddress,
-      logServerAddress: siteAddress,
-    },
+    settings,
     async close() {
-      await Promise.all(servers.map((server) => server.close()));
+      await Promise.all(servers.map(([server]) => server.close()));
       store.close();
     },
   };

@@ -20,13 +20,18 @@ export interface Playback {
   save(position: number, duration: number): void;
 }
 
-/** A ready address with its headers as JSON text; the app is asked nothing. */
-export function plainPlayback({ url, header }: { url: string; header?: string }): Playback {
+/** An address as the app gives it, with its headers as JSON text. */
+export function addressOf(url: string, header = ''): MediaAddress {
   const headers = header ? JSON.parse(header) : {};
+  return { url, headers, secretHeaders: secretsAmong(headers) };
+}
+
+/** A ready address; the app is asked nothing. */
+export function plainPlayback({ url, header }: { url: string; header?: string }): Playback {
   return {
     title: fileName(url),
     subtitle: '',
-    address: Promise.resolve({ url, headers, secretHeaders: secretsAmong(headers) }),
+    address: Promise.resolve(addressOf(url, header)),
     position: Promise.resolve(0),
     path: null,
     next: async () => null,
@@ -41,6 +46,19 @@ function secretsAmong(headers: Record<string, string>): string[] {
 
 type MediaMap = Readonly<Record<string, unknown>>;
 
+/** The `User-Agent` under which a kind of source hands out its files. */
+type Agents = Readonly<Record<string, string>>;
+
+/** These drives give files only to whoever has asked for their addresses: to the app. */
+export function driveAgents(settings: Readonly<Record<string, string>>): Agents {
+  const apis = { 115: settings.pan115ApiAddress, baidu: settings.baiduApiAddress };
+  return Object.fromEntries(
+    Object.entries(apis).flatMap(([type, address]) =>
+      address ? [[type, new URL(address).hostname]] : [],
+    ),
+  );
+}
+
 /** The player asks all of these at once; the app may answer late, in any order, or not at all. */
 const questions = [
   'getPlayUrl',
@@ -53,13 +71,13 @@ const questions = [
 type Question = (typeof questions)[number];
 
 /** A file of the library: the app is asked for everything about it. */
-export function libraryPlayback(media: MediaMap, ask: Ask): Playback {
+export function libraryPlayback(media: MediaMap, ask: Ask, agents: Agents = {}): Playback {
   const answers = askAll(media, ask);
   const isSeries = media.mediaType === 'tv';
   return {
     title: String((isSeries ? media.name : media.title) || fileName(String(media.path))),
     subtitle: isSeries && media.episode ? `第${media.season ?? 1}季 第${media.episode}集` : '',
-    address: readAddress(answers),
+    address: readAddress(answers, agents[String(media.scraperType)]),
     position: answers.getHistory.then((position) => Number(position) || 0),
     path: String(media.path),
     async next() {
@@ -103,11 +121,14 @@ function askAll(media: MediaMap, ask: Ask): Record<Question, Promise<unknown>> {
 
 async function readAddress(
   answers: Record<'getPlayUrl' | 'getDeviceConnection', Promise<unknown>>,
+  agent?: string,
 ): Promise<MediaAddress | null> {
   const url = await answers.getPlayUrl;
   if (typeof url !== 'string' || url === '') return null;
+  if (url.startsWith('/')) return { url };
+  if (agent) return { url, headers: { 'user-agent': agent } };
   const login = await answers.getDeviceConnection;
-  if (typeof login !== 'string' || login === '' || url.startsWith('/')) return { url };
+  if (typeof login !== 'string' || login === '') return { url };
   const { username, password } = readLogin(login);
   const code = Buffer.from(`${username ?? ''}:${password ?? ''}`).toString('base64');
   return { url, headers: { authorization: `Basic ${code}` } };

@@ -5,7 +5,7 @@ import type { HostServer } from '../service';
 import { refusalReason, silenceReason } from './decoders';
 import { mediaTag } from './describe-video';
 import { type MediaAddress, pageAddress } from './media-source';
-import { libraryPlayback, type Playback, plainPlayback } from './playback';
+import { driveAgents, libraryPlayback, type Playback, plainPlayback } from './playback';
 import type { Probes } from './probes';
 
 /** What the view in the page tells: times are in milliseconds. */
@@ -33,13 +33,14 @@ interface Running {
 export function servePlayer(server: HostServer, probes: Probes): void {
   let running: Running | null = null;
   let lastId = 0;
+  const agents = driveAgents(server.settings);
 
   server.handle('velmora_player', (method, args, { page }) => {
     if (method === 'play') start(plainPlayback(args as { url: string }), page);
     else if (method === 'playScraperMedia') {
       const ask = (question: string, about: unknown) =>
         server.call('velmora_player', question, about, page);
-      start(libraryPlayback(args as Record<string, unknown>, ask), page);
+      start(libraryPlayback(args as Record<string, unknown>, ask, agents), page);
     } else throw notImplemented(method);
     return null;
   });

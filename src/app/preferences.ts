@@ -22,6 +22,13 @@ export const { get: getAutoDetectMediaOnStartup, set: setAutoDetectMediaOnStartu
   '自动检测设置',
 );
 
+/** How long scans wait after each request to the 115 drive, in milliseconds. */
+export const { get: getPan115RequestIntervalMs, set: setPan115RequestIntervalMs } = oneOf(
+  'pan115_request_interval_ms',
+  '115请求间隔',
+  [100, 200, 500, 800],
+);
+
 /** One order for all lists of videos. */
 export const listOrder = oneOf('list_sort_order', '排序偏好', [
   'added_desc',
@@ -32,4 +39,16 @@ export const listOrder = oneOf('list_sort_order', '排序偏好', [
   'title_za',
   'score_desc',
   'score_asc',
+]);
+
+/** One order for all lists of songs. */
+export const musicListOrder = oneOf('music_list_sort_preference', '音乐排序偏好', [
+  'added_desc',
+  'added_asc',
+  'title_az',
+  'title_za',
+  'artist_az',
+  'artist_za',
+  'album_az',
+  'album_za',
 ]);

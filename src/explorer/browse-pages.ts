@@ -40,3 +40,4 @@ function services(): ExplorerServices {
 }
 
 export const LocalFileShowPage = browsePage('local');
+export const Pan115ShowPage = browsePage('115');

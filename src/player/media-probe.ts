@@ -4,7 +4,7 @@ import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
-import { episodeMap } from './media-map';
+import { episodeMap, type MediaMap } from './media-map';
 import { musicMap, type PlayAddresses } from './play-address';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
 
@@ -45,20 +45,27 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
     async function ask(): Promise<unknown> {
       const playUrl = await addresses.findAddress(map);
       if (!playUrl) throw new Error('Failed to parse media, _getPlayUrl is null !!!');
-      return channel.invoke('parseMedia', { playUrl });
+      return channel.invoke('parseMedia', await question(map, playUrl));
     }
+  }
+
+  async function question(map: MediaMap, playUrl: string): Promise<object> {
+    const header = await addresses.findHeaders(map, playUrl);
+    return header ? { playUrl, header } : { playUrl };
   }
 
   /** Probes an address and keeps nothing; null when the host cannot tell. */
   function parseMediaWithPlayUrl(playUrl: string): Promise<ZelMediaDetailInfo | null> {
-    return probe('parseMedia', playUrl, ZelMediaDetailInfo);
+    return probe('parseMedia', { playUrl }, ZelMediaDetailInfo);
   }
 
   /** The tags of a song; null when the host cannot tell. */
   async function parseMusic(music: ScraperMusicEntity): Promise<ZelMusicDetailInfo | null> {
     try {
-      const playUrl = await addresses.findAddress(musicMap(music));
-      return playUrl ? await probe('parseMusicInfo', playUrl, ZelMusicDetailInfo) : null;
+      const map = musicMap(music);
+      const playUrl = await addresses.findAddress(map);
+      if (!playUrl) return null;
+      return await probe('parseMusicInfo', await question(map, playUrl), ZelMusicDetailInfo);
     } catch (error) {
       logcatd(`parseMusic: ${errorText(error)}`);
       return null;
@@ -67,11 +74,11 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
 
   async function probe<T>(
     method: string,
-    playUrl: string,
+    asked: object,
     read: (json: unknown) => T,
   ): Promise<T | null> {
     try {
-      const answer = await channel.invoke(method, { playUrl });
+      const answer = await channel.invoke(method, asked);
       return typeof answer === 'string' ? read(JSON.parse(answer)) : null;
     } catch (error) {
       logcatd(`${method}: ${errorText(error)}`);

@@ -20,6 +20,14 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     return source ? source.playAddress(parseScraperMedia(map)) : '';
   }
 
+  /** What must be sent along to read the file there, as JSON text; "" where there is nothing. */
+  async function findHeaders(map: MediaMap, address: string): Promise<string> {
+    const headers = address.startsWith('/')
+      ? null
+      : sourceOf(map)?.headers?.(parseScraperMedia(map));
+    return headers ? JSON.stringify(await headers) : '';
+  }
+
   /** The same for what the user has asked to see: he hears why there is no address. */
   async function getPlayUrl(map: MediaMap): Promise<string | null> {
     try {
@@ -85,7 +93,20 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     }
   }
 
-  return { findAddress, getPlayUrl, getLocalDownloadPath, getDeviceConnection, getMusicPlayUrl };
+  /** What the host sends along when it reads a song there, as JSON text; "" for nothing. */
+  function getMusicHeaders(music: ScraperMusicEntity, address: string): Promise<string> {
+    return findHeaders(musicMap(music), address);
+  }
+
+  return {
+    findAddress,
+    findHeaders,
+    getPlayUrl,
+    getLocalDownloadPath,
+    getDeviceConnection,
+    getMusicPlayUrl,
+    getMusicHeaders,
+  };
 }
 
 export type PlayAddresses = ReturnType<typeof playAddresses>;

@@ -5,7 +5,9 @@ import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { logcate } from '../host/log';
+import type { VelmoraPlayer } from '../player/velmora-player';
 import { ItemStream } from './item-stream';
+import { MusicScan, type MusicScanServices, type RunningScan } from './music-scan';
 import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
 import type { ScanRequest } from './scan-request';
@@ -17,6 +19,8 @@ const BATCH = 20;
 export interface ScraperServices {
   readonly events: AppEventBus;
   readonly media: Pick<ScraperMediaHelper, 'scrapeMedia'>;
+  readonly music: MusicScanServices['music'];
+  readonly player: Pick<VelmoraPlayer, 'parseMusic'>;
   readonly repository: DatabaseRepository;
 }
 
@@ -68,14 +72,14 @@ export class ScraperService {
   }
 
   async #scan(request: ScanRequest, progress: ScanProgress, signal: AbortSignal): Promise<void> {
-    // The walk finds songs, but nobody recognises them yet.
-    if (request.contentType === 'music') throw new Error('Music cannot be scanned yet');
     const stream = new ItemStream<ScraperMedia>();
-    const news = new ScanNews(this.services.events);
+    const news = new ScanNews(this.services.events, request.contentType);
     try {
       await Promise.all([
         this.#find(stream, request, progress, signal),
-        this.#recognise(stream, request, { progress, news, signal }),
+        request.contentType === 'music'
+          ? new MusicScan(this.services, request, { progress, news, signal }).run(stream)
+          : this.#recognise(stream, request, { progress, news, signal }),
       ]);
     } finally {
       news.end();
@@ -108,11 +112,7 @@ export class ScraperService {
   }
 
   /** One question at a time goes to the backend; an answer is stored while the next one is under way. */
-  async #recognise(
-    stream: ItemStream<ScraperMedia>,
-    request: ScanRequest,
-    scan: { progress: ScanProgress; news: ScanNews; signal: AbortSignal },
-  ) {
+  async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, scan: RunningScan) {
     const { progress, news, signal } = scan;
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
-import { Sources } from '../sources/sources';
+import { LocalSource } from '../sources/local/local-source';
 import type { ScanRequest } from './scan-request';
 import { startTestScanner, type TestScanner } from './scanner-fixture';
 import { ScraperTaskService } from './scraper-task-service';
@@ -12,7 +12,10 @@ beforeEach(async () => {
   at = await startTestScanner();
   scans = [];
   const scanner = { startScraping: async (request: ScanRequest) => void scans.push(request) };
-  tasks = new ScraperTaskService(at.repository, scanner, new Sources({ host: at.host }).find);
+  const local = new LocalSource(at.host.files);
+  tasks = new ScraperTaskService(at.repository, scanner, (type) =>
+    type === 'local' ? local : null,
+  );
 });
 
 async function save(taskId: string, sourceType: string, fileName: string, status = 'pending') {

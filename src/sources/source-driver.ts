@@ -1,4 +1,5 @@
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
 
 /**
@@ -62,6 +63,9 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   isConnected?(connectionId: string): Promise<boolean>;
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */
   isGone(file: StoredFile): Promise<boolean>;
+
+  /** How the user signs in, where that happens on a page of the source. */
+  readonly signIn?: DriveSignIn;
 
   /** The entry that a saved task stands for; without it tasks of this source are not restarted. */
   restoreEntry?(saved: SavedEntry): Entry;

@@ -1,15 +1,18 @@
 import type { Host } from '../host/host';
+import type { DriveServices } from './drives/drive-services';
 import { LocalSource } from './local/local-source';
+import { Pan115Source } from './pan115/pan115-source';
 import type { SourceDriver } from './source-driver';
 
 /** What drivers are made of. They last as long as the user's session. */
-export interface SourceServices {
+export interface SourceServices extends DriveServices {
   readonly host: Pick<Host, 'files'>;
 }
 
 /** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
+  '115': (services) => new Pan115Source(services),
 };
 
 export class Sources {

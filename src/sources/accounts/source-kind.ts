@@ -43,6 +43,8 @@ export interface BrowseMode {
   /** The folders chosen there leave the library instead of being scanned. */
   readonly isdelete: boolean;
   readonly contentType: ContentType;
+  /** False: nothing is chosen there; who looks into a drive may only want to see or play. */
+  readonly isScraper?: boolean;
 }
 
 export interface ConnectedSource {

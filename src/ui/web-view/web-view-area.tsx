@@ -22,7 +22,7 @@ function keepInPlace(page: OutsidePage, area: HTMLElement): () => void {
   let isOver = false;
   const place = () => page.show(area.getBoundingClientRect().toJSON());
   const sizes = new ResizeObserver(place);
-  void untilStill().then(() => {
+  void untilStill(area).then(() => {
     if (isOver) return;
     sizes.observe(area);
     window.addEventListener('resize', place);
@@ -35,10 +35,10 @@ function keepInPlace(page: OutsidePage, area: HTMLElement): () => void {
   };
 }
 
-/** Waits for every movement on the screen that has an end. */
-function untilStill(): Promise<unknown> {
+/** Waits for the end of what moves the area. Movements of hidden pages may never end. */
+function untilStill(area: HTMLElement): Promise<unknown> {
   const moving = document
     .getAnimations()
-    .filter(({ effect }) => effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY);
+    .filter(({ effect }) => effect instanceof KeyframeEffect && effect.target?.contains(area));
   return Promise.allSettled(moving.map((animation) => animation.finished));
 }

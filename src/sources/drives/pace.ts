@@ -1,0 +1,52 @@
+/** What a server may be asked in a row; whoever asks in the name of one account shares it. */
+export class Pace {
+  #last: Promise<unknown> = Promise.resolve();
+  #restUntil = 0;
+
+  /** `gap`: milliseconds from the start, or the end, of one request to the start of the next. */
+  constructor(
+    private readonly gap: () => number | Promise<number>,
+    private readonly from: 'start' | 'end',
+  ) {}
+
+  /** Waits for its turn; requests go one after the other. */
+  run<T>(request: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    const turn = this.#last.then(async () => {
+      await rest(this.#restUntil - Date.now(), signal);
+      const gap = await this.gap();
+      if (this.from === 'start') this.#restUntil = Date.now() + gap;
+      try {
+        return await request();
+      } finally {
+        if (this.from === 'end') this.#restUntil = Date.now() + gap;
+      }
+    });
+    this.#last = turn.catch(() => {});
+    return turn;
+  }
+}
+
+/** A server that was asked too often. */
+export class TooFast extends Error {}
+
+const PATIENCE = 60_000;
+
+/** Asks again after 1, 2, 4 … seconds while the answer is `TooFast`, for a minute at most. */
+export async function untilServed<T>(request: () => Promise<T>): Promise<T> {
+  for (let pause = 1000, waited = 0; ; pause *= 2) {
+    try {
+      return await request();
+    } catch (error) {
+      if (!(error instanceof TooFast) || waited >= PATIENCE) throw error;
+      const next = Math.min(pause, PATIENCE - waited);
+      await rest(next);
+      waited += next;
+    }
+  }
+}
+
+function rest(milliseconds: number, signal?: AbortSignal): Promise<void> {
+  signal?.throwIfAborted();
+  if (milliseconds <= 0) return Promise.resolve();
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+}

@@ -1,0 +1,84 @@
+import { AppUserIdManager } from '../../app/app-user-id-manager';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import type { TokenRules } from '../../base/http/token-renewal';
+import { errorText } from '../../base/mask-secrets';
+import type { DatabaseRepository } from '../../database/database-repository';
+import type { DriveLogin } from '../../database/logins/token-operations';
+import { logcatd } from '../../host/log';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { fetchDriveToken, type RelayedDrive } from './fetch-drive-token';
+import type { SignInAgain } from './sign-in-again';
+
+interface RelayedLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'> {
+  readonly type: RelayedDrive;
+  readonly signIn: SignInAgain;
+  readonly texts: {
+    readonly unknownAccount: string;
+    readonly refused: string;
+    /** The backend's message follows. */
+    readonly noAnswer: string;
+    /** The reason follows. */
+    readonly failed: string;
+  };
+  /** A login that is refused is forgotten at once, also when it is the backend that refuses it. */
+  readonly forgetsRefused?: true;
+}
+
+interface Services {
+  readonly repository: Pick<DatabaseRepository, 'driveLogin'>;
+  readonly backend: Pick<VelmoraApiService, 'getAccountToken'>;
+}
+
+/** After a renewal that failed for now, thousands of files may be asked about in vain. */
+const REST = 30_000;
+
+/**
+ * A login that the backend renews. What cannot be renewed leads once to the sign-in page; a server
+ * that is down ends no login.
+ */
+export function relayedLoginRules(
+  { type, signIn, texts, forgetsRefused, sign, isExpired }: RelayedLogin,
+  { repository, backend }: Services,
+): TokenRules<DriveLogin> {
+  const stored = repository.driveLogin(type);
+  let restsUntil = 0;
+
+  function tryLater(reason: string): false {
+    restsUntil = Date.now() + REST;
+    dialogHost.showToast(reason, 'warning');
+    return false;
+  }
+
+  async function end(reason: string, isForgotten: boolean): Promise<false> {
+    if (isForgotten) {
+      await stored.delete();
+      await AppUserIdManager.clearAppUserIdByType(type);
+    }
+    signIn.ask(reason);
+    return false;
+  }
+
+  return {
+    name: `${type}_token`,
+    read: () => stored.get(),
+    sign,
+    isExpired: (answer) => !signIn.isOpen && Date.now() >= restsUntil && isExpired(answer),
+    log: logcatd,
+    async renew(old) {
+      try {
+        const outcome = await fetchDriveToken(backend, type);
+        if (outcome.type === 'unknown account') return await end(texts.unknownAccount, true);
+        if (outcome.type === 'refused') return await end(texts.refused, forgetsRefused ?? false);
+        if (outcome.type === 'no answer') {
+          const reason = texts.noAnswer + outcome.text;
+          const isDown = outcome.code === null || outcome.code >= 500;
+          return forgetsRefused && !isDown ? await end(reason, true) : tryLater(reason);
+        }
+        await stored.renew(old, outcome.token);
+        return true;
+      } catch (error) {
+        return tryLater(texts.failed + errorText(error));
+      }
+    },
+  };
+}

@@ -1,0 +1,81 @@
+import type { Operations, Service } from '../../base/http/operation';
+import {
+  flag,
+  integer,
+  list,
+  objectOrNothing,
+  orElse,
+  type Reader,
+  type RecordOf,
+  real,
+  record,
+  text,
+  textOrDigits,
+} from '../../base/json-readers';
+
+/** The 115 drive's API, as far as its answers are used. */
+
+const envelope = { state: orElse(flag, false), code: integer, message: text };
+
+/** One entry of a folder. */
+export const fileItem = record({
+  fid: textOrDigits,
+  /** The name. */
+  fn: orElse(text, ''),
+  /** "0" is a folder, "1" a file. */
+  fc: text,
+  /** 1 for a video. */
+  isv: integer,
+  /** The ending of the name. */
+  ico: text,
+  /** In bytes. */
+  fs: integer,
+  /** In seconds since 1970. */
+  uppt: integer,
+  /** In seconds. */
+  play_long: orElse(real, 0),
+});
+export type FileItem = RecordOf<typeof fileItem>;
+
+/** Of a missing file the drive says so, or gives an empty list in place of its record. */
+const fileDetail = objectOrNothing(record({ file_name: text, pick_code: text }));
+
+const download = record({ url: objectOrNothing(record({ url: text })) });
+
+/** Members under the ids of files; whoever asks for one file takes the first. */
+const firstDownload: Reader<RecordOf<typeof download> | null> = (value) => {
+  const [first] = Object.values(objectOrNothing((members) => members)(value) ?? {});
+  return objectOrNothing(download)(first);
+};
+
+export const operations = {
+  getFileList: {
+    method: 'GET',
+    path: '/open/ufile/files',
+    query: ['cid', 'offset', 'limit', 'o', 'asc', 'show_dir', 'code'],
+    fixed: { rc: 0 },
+    answer: record({ ...envelope, data: list(fileItem) }),
+  },
+  getFileInfo: {
+    method: 'GET',
+    path: '/open/folder/get_info',
+    query: ['file_id'],
+    answer: record({ ...envelope, data: fileDetail }),
+  },
+  getFileDownloadUrl: {
+    method: 'POST',
+    path: '/open/ufile/downurl',
+    form: ['pick_code'],
+    answer: record({ ...envelope, data: firstDownload }),
+  },
+  getUserInfo: {
+    method: 'GET',
+    path: '/open/user/info',
+    answer: record({
+      ...envelope,
+      data: objectOrNothing(record({ user_id: textOrDigits, user_name: text })),
+    }),
+  },
+} as const satisfies Operations;
+
+export type Net115ApiService = Service<typeof operations>;

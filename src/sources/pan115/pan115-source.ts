@@ -1,0 +1,201 @@
+import { getPan115RequestIntervalMs } from '../../app/preferences';
+import { FileSortingUtils } from '../../base/file-sorting-utils';
+import { FileUtils } from '../../base/file-utils';
+import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
+import type { DriveServices } from '../drives/drive-services';
+import type { DriveSignIn } from '../drives/drive-sign-in';
+import { Pace, TooFast, untilServed } from '../drives/pace';
+import { keyPrefix } from '../media-path-key';
+import { scanLog } from '../scan-log';
+import {
+  type FileSort,
+  type ListingPage,
+  type ListRequest,
+  type PlayRequest,
+  type SavedEntry,
+  type ScanRules,
+  type SourceDriver,
+  type SourceEntry,
+  SourceError,
+  type SourceFolder,
+  type StoredFile,
+} from '../source-driver';
+import type { FileItem, Net115ApiService } from './pan115-api';
+import { createPan115Api, pan115Agent } from './pan115-client';
+import { pan115SignIn } from './pan115-sign-in';
+
+const ROOT = '0';
+const MISSING = 430004;
+/** The drive says so with an ordinary status. */
+const TOO_FAST = 406;
+
+export interface Pan115Entry extends SourceEntry {
+  /** In seconds. */
+  readonly duration: number;
+}
+
+const scan: ScanRules<Pan115Entry> = {
+  name: '115',
+  log: scanLog('115'),
+  isVideo: (entry) => entry.isVideo,
+  isAudio: (entry) => entry.isAudio,
+  episode: ({ isVideo, thirdPartId, duration }) => (isVideo ? { thirdPartId, duration } : null),
+  marksChosenEpisodes: true,
+  entersKnownSeries: false,
+  entersDiscsForMusic: true,
+  refreshesKnownVideos: false,
+};
+
+/** The 115 drive. It finds files by their id, and hands them out by a code that belongs to it. */
+export class Pan115Source implements SourceDriver<Pan115Entry> {
+  readonly type = '115';
+  readonly title = '115网盘';
+  readonly hasConnections = false;
+  readonly can = {
+    sort: true,
+    loadMore: true,
+    keepFolders: true,
+    playMusic: true,
+    reportRemovals: true,
+  } as const;
+  readonly scan = scan;
+  readonly signIn: DriveSignIn;
+  readonly #api: Net115ApiService;
+  /** The account is asked no faster than its owner has chosen, whatever number of folders is read. */
+  readonly #pace = new Pace(getPan115RequestIntervalMs, 'end');
+
+  constructor(private readonly services: DriveServices) {
+    this.#api = createPan115Api(services);
+    this.signIn = pan115SignIn(this.#api, services.backend);
+  }
+
+  async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<Pan115Entry>> {
+    const offset = Number(request.mark ?? 0);
+    const cid = folder.thirdPartId ?? ROOT;
+    const isScan = request.purpose === 'scan';
+    const limit = isScan ? 200 : 100;
+    const how = isScan
+      ? { o: 'user_utime', asc: 0, code: 0 }
+      : { ...orderOf(request.sort), code: 1 };
+    const ask = () => this.#api.getFileList({ cid, offset, limit, ...how, show_dir: 1 });
+    const { data: answer } = await this.#served(isScan ? () => this.#pace.run(ask) : ask);
+    if (!answer.state || !answer.data) {
+      throw new SourceError('refused', answer.message ?? '获取文件列表失败');
+    }
+    const next = answer.data.length >= limit ? offset + limit : null;
+    return { entries: answer.data.map(toEntry), next };
+  }
+
+  /** Folders first, in whichever order; the drive sorts each page by itself. */
+  arrange(entries: readonly Pan115Entry[], { field, order }: FileSort): Pan115Entry[] {
+    const sign = order === 'desc' ? -1 : 1;
+    return entries.toSorted(
+      (one, other) =>
+        Number(other.isDirectory) - Number(one.isDirectory) ||
+        sign * comparisons[field](one, other),
+    );
+  }
+
+  async getPreFix(): Promise<string> {
+    return keyPrefix(this.type);
+  }
+
+  async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {
+    const url = await this.#addressOf(await this.#pickCodeOf(thirdPartId));
+    if (!url) throw new SourceError('refused', '未能获取到下载链接');
+    return { url, headers: await this.headers() };
+  }
+
+  /** Links hold only for the name that asked for them. */
+  async headers(): Promise<Readonly<Record<string, string>>> {
+    return { 'User-Agent': pan115Agent() };
+  }
+
+  async playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
+    if (thirdPartId === null) return '';
+    return this.#addressOf(await this.#pickCodeOf(thirdPartId));
+  }
+
+  async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
+    if (thirdPartId === null) return false;
+    const { data: answer } = await this.#served(() =>
+      this.#pace.run(() => this.#api.getFileInfo({ file_id: thirdPartId })),
+    );
+    if (!answer.state && answer.code !== MISSING) {
+      throw new SourceError('refused', answer.message ?? '获取文件信息失败');
+    }
+    return !answer.data;
+  }
+
+  restoreEntry({ fileId, fileName, isDirectory, isVideo }: SavedEntry): Pan115Entry {
+    const fc = isDirectory ? '0' : '1';
+    return toEntry({ ...emptyItem, fid: fileId, fn: fileName, fc, isv: Number(isVideo) });
+  }
+
+  /** Codes do not change, so each is asked for once. */
+  async #pickCodeOf(fileId: string): Promise<string> {
+    const known = await this.services.repository.getPickCode115ByFileId(fileId);
+    if (known?.pick_code) return known.pick_code;
+    const { data: answer } = await this.#served(() => this.#api.getFileInfo({ file_id: fileId }));
+    if (!answer.state) throw new SourceError('refused', answer.message ?? '获取文件信息失败');
+    const { pick_code, file_name } = answer.data ?? {};
+    if (!pick_code) throw new SourceError('missing', '未能获取到 pick_code');
+    const update_time = new Date().toISOString();
+    const row = { file_id: fileId, parent_id: '', file_name, pick_code, update_time };
+    await this.services.repository.savePickCode115(PickCode115Entity.create(row));
+    return pick_code;
+  }
+
+  async #addressOf(pickCode: string): Promise<string | null> {
+    const { data: answer } = await this.#served(() =>
+      this.#api.getFileDownloadUrl({ pick_code: pickCode }),
+    );
+    if (!answer.state) throw new SourceError('refused', '未能获取到 pick_code');
+    return answer.data?.url?.url ?? null;
+  }
+
+  #served<A extends { data: { state: boolean; code: number | null } }>(
+    ask: () => Promise<A>,
+  ): Promise<A> {
+    return untilServed(async () => {
+      const answer = await ask();
+      if (!answer.data.state && answer.data.code === TOO_FAST) {
+        throw new TooFast('115网盘请求过于频繁，请稍后重试');
+      }
+      return answer;
+    });
+  }
+}
+
+const orders = { name: 'file_name', time: 'user_utime', size: 'file_size' } as const;
+const orderOf = (sort: FileSort | null) => ({
+  o: orders[sort?.field ?? 'name'],
+  asc: sort?.order === 'desc' ? 0 : 1,
+});
+
+type Comparison = (one: SourceEntry, other: SourceEntry) => number;
+const comparisons: Record<FileSort['field'], Comparison> = {
+  name: (one, other) => FileSortingUtils.naturalCompare(one.name, other.name),
+  time: (one, other) => one.modifiedAt - other.modifiedAt,
+  size: (one, other) => one.size - other.size,
+};
+
+const emptyItem: FileItem = {
+  ...{ fid: '', fn: '', fc: null, isv: null, ico: null, fs: null, uppt: null, play_long: 0 },
+};
+
+function toEntry({ fid, fn, fc, isv, ico, fs, uppt, play_long }: FileItem): Pan115Entry {
+  const isDirectory = fc === '0';
+  const ending = ico ?? fn.slice(fn.lastIndexOf('.') + 1);
+  return {
+    id: fid ?? '',
+    thirdPartId: fid ?? '',
+    name: fn,
+    isDirectory,
+    isVideo: !isDirectory && isv === 1,
+    isAudio: !isDirectory && FileUtils.isAudioFile(ending),
+    size: isDirectory ? 0 : (fs ?? 0),
+    modifiedAt: uppt === null ? Date.now() : uppt * 1000,
+    duration: play_long,
+  };
+}

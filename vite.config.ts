@@ -3,6 +3,6 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   plugins: [react()],
-  build: { minify: !process.env.PLAIN, target: 'es2023', sourcemap: false, chunkSizeWarningLimit: 700 },
+  build: { target: 'es2023', sourcemap: false, chunkSizeWarningLimit: 700 },
   server: { host: '127.0.0.1' },
 });

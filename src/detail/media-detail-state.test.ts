@@ -65,6 +65,7 @@ beforeEach(() => {
 
 const seasonFiles = (episodes: Episode[]): DetailServices['seasonFiles'] => ({
   kept: async () => [],
+  keptBeginning: async () => [],
   find: async () => ({ episodes, seasons: [], isUnreachable: false }),
   keptSeasons: async () => [],
 });

@@ -5,6 +5,7 @@ import { type Codec, list } from '../base/json-readers';
 import { mapInSteps } from '../base/steps';
 import type { DatabaseRepository } from '../database/database-repository';
 import { EpisodeCacheEntity } from '../database/episodes/episode-cache-entity';
+import type { SeasonOfTitle } from '../database/episodes/episode-daos';
 import { EpisodeItemEntity } from '../database/episodes/episode-item-entity';
 
 const LIFETIME = 86_400_000;
@@ -19,8 +20,6 @@ export interface SeasonPlace {
   connectionId: string | null;
   mediaId: number | null;
 }
-
-type SeasonOfTitle = Pick<SeasonPlace, 'path' | 'seasonNumber' | 'mediaId'>;
 
 export interface SeasonEpisodes {
   allEpisodes: Episode[];
@@ -74,9 +73,9 @@ export class EpisodeCacheHelper {
   }
 
   /** Only the episodes that have a file, and of each only what lists show. */
-  getListedEpisodes({ path, seasonNumber, mediaId }: SeasonOfTitle): Promise<Episode[]> {
+  getListedEpisodes(season: SeasonOfTitle, { limit = -1 } = {}): Promise<Episode[]> {
     return orElse([], async () => {
-      const rows = await this.library.getListedEpisodes(path, seasonNumber, mediaId);
+      const rows = await this.library.getListedEpisodes(season, { limit });
       return rows.map(createEpisode);
     });
   }

@@ -2,6 +2,7 @@ import type { Episode } from '../backend/episodes';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
+import type { SeasonOfTitle } from '../database/episodes/episode-daos';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { titleKeyOf } from '../database/library/title-key';
 import { logcatd } from '../host/log';
@@ -26,6 +27,8 @@ export interface FoundEpisodes {
   readonly isUnreachable: boolean;
 }
 
+export const BEGINNING = 50;
+
 /**
  * The files of one season, for whoever shows, plays or downloads them. The season is told by its
  * library row: the folder, and the season that is meant of it.
@@ -38,7 +41,25 @@ export class SeasonFiles {
   /** As they were found last; none when nobody has looked for them yet. */
   async kept(row: ScraperMediaEntity): Promise<Episode[]> {
     if (isSingleEpisodeTV(row)) return this.#singleFiles(row);
-    const episodes = await this.#listed(placeOf(row));
+    return this.#withWholeIds(row, await this.services.cache.getListedEpisodes(placeOf(row)));
+  }
+
+  /** The same, but not more than `BEGINNING`: a page can show them while it reads a long list. */
+  async keptBeginning(row: ScraperMediaEntity): Promise<Episode[]> {
+    if (isSingleEpisodeTV(row)) return this.#singleFiles(row);
+    const { path, seasonNumber, mediaId } = placeOf(row);
+    const ahead = this.#ahead;
+    this.#ahead = null;
+    const isAhead = ahead?.path === path && ahead.seasonNumber === seasonNumber;
+    const season = { path, seasonNumber, mediaId };
+    return this.#withWholeIds(row, await (isAhead ? ahead.episodes : this.#beginningOf(season)));
+  }
+
+  #beginningOf(season: SeasonOfTitle): Promise<Episode[]> {
+    return this.services.cache.getListedEpisodes(season, { limit: BEGINNING });
+  }
+
+  #withWholeIds(row: ScraperMediaEntity, episodes: Episode[]): Episode[] {
     const wholeId = this.services.findSource(row.scraperType)?.wholeFileId;
     if (!wholeId) return episodes;
     return episodes.map((episode) => ({
@@ -75,18 +96,10 @@ export class SeasonFiles {
    * to show the first one, so its episodes are on their way already.
    */
   async keptSeasons(mediaId: number): Promise<{ path: string; seasonNumber: number }[]> {
-    const { cache } = this.services;
-    const seasons = await cache.getCacheSeasonsByMediaId(mediaId);
+    const seasons = await this.services.cache.getCacheSeasonsByMediaId(mediaId);
     const first = seasons.find(({ seasonNumber }) => seasonNumber >= 1);
-    if (first) this.#ahead = { ...first, episodes: cache.getListedEpisodes(first) };
+    if (first) this.#ahead = { ...first, episodes: this.#beginningOf(first) };
     return seasons;
-  }
-
-  #listed({ path, seasonNumber, mediaId }: SeasonPlace): Promise<Episode[]> {
-    const ahead = this.#ahead;
-    this.#ahead = null;
-    if (ahead?.path === path && ahead.seasonNumber === seasonNumber) return ahead.episodes;
-    return this.services.cache.getListedEpisodes({ path, seasonNumber, mediaId });
   }
 
   /** What the backend tells of the season, or has told before; the files can do without it. */

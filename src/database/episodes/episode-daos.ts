@@ -30,6 +30,9 @@ export function episodeCacheDao(connection: Connection) {
   };
 }
 
+/** A folder keeps the episodes of the title for which it was taken when they were found. */
+export type SeasonOfTitle = Pick<EpisodeCacheEntity, 'path' | 'seasonNumber' | 'mediaId'>;
+
 const LISTED = [
   'episodeNumber',
   'seasonNumber',
@@ -57,13 +60,13 @@ export function episodeItemDao(connection: Connection) {
       ),
 
     /** Only what lists show: people and stories are most of what is kept of an episode. */
-    getListedEpisodes: (path: string, seasonNumber: number, mediaId: number | null) =>
+    getListedEpisodes: (season: SeasonOfTitle, limit: number) =>
       connection.query<ListedEpisode>(
         `SELECT ${LISTED.join()} FROM episode_item WHERE isAvailable = 1 AND cacheId = (
            SELECT id FROM episode_cache WHERE path = ?1 AND seasonNumber = ?2
            AND (coalesce(mediaId, 0) = 0 OR coalesce(?3, 0) = 0 OR mediaId = ?3)
-         ) ORDER BY episodeNumber ASC`,
-        [path, seasonNumber, mediaId],
+         ) ORDER BY episodeNumber ASC LIMIT ?4`,
+        [season.path, season.seasonNumber, season.mediaId, limit],
       ),
   };
 }

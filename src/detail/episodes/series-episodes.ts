@@ -2,19 +2,19 @@ import { computed, makeObservable, observable, observableRef } from 'mobx';
 import type { Episode } from '../../backend/episodes';
 import { whenIdle } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
-import { Latest } from '../../base/latest';
+import { Latest, type Step } from '../../base/latest';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { type TitleKey, titleKeyOf } from '../../database/library/title-key';
-import { type SeasonFiles, seasonOf } from '../../episodes/season-files';
+import { BEGINNING, type SeasonFiles, seasonOf } from '../../episodes/season-files';
 import { seasonVersions } from './season-versions';
 import { firstSeason, planSeasons, type Seasons, withSeenSeasons } from './seasons';
 
 export interface SeriesServices {
   repository: Pick<DatabaseRepository, 'getScraperMediaByMediaId'>;
-  seasonFiles: Pick<SeasonFiles, 'kept' | 'find' | 'keptSeasons'>;
+  seasonFiles: Pick<SeasonFiles, 'kept' | 'keptBeginning' | 'find' | 'keptSeasons'>;
 }
 
 /**
@@ -147,12 +147,21 @@ export class SeriesEpisodes {
     const row = this.currentSeasonMedia;
     if (!row) return;
     await this.#loading.run(async (step) => {
-      const kept = this.#kept.get(row) ?? (await step(this.services.seasonFiles.kept(row)));
+      const kept = this.#kept.get(row) ?? (await this.#readKept(row, step));
       if (kept.length > 0) {
         this.#show(row, kept);
         inBackground(this.#refresh(row));
       } else await this.#refresh(row);
     });
+  }
+
+  /** A long list takes a while to read: its beginning is shown meanwhile. */
+  async #readKept(row: ScraperMediaEntity, step: Step): Promise<readonly Episode[]> {
+    const { seasonFiles } = this.services;
+    const beginning = await step(seasonFiles.keptBeginning(row));
+    if (beginning.length < BEGINNING) return beginning;
+    this.availableEpisodes = beginning;
+    return step(seasonFiles.kept(row));
   }
 
   /** Fails when the choice cannot be kept. */

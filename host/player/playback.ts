@@ -82,7 +82,7 @@ export function libraryPlayback(media: MediaMap, ask: Ask, agents: Agents = {}):
     path: String(media.path),
     async next() {
       const following = nextEpisode(media, await answers.getPlayList);
-      return following && libraryPlayback(following, ask);
+      return following && libraryPlayback(following, ask, agents);
     },
     save(position, duration) {
       // Without a number the app would take a film for the first episode of something.

@@ -51,7 +51,7 @@ const Episodes = observer(({ page }: PartProps) => {
       disabled={availableEpisodes.length === 0}
     >
       {getEpisodeCount(state)}
-      <ChevronIcon fontSize="small" />
+      {availableEpisodes.length > 0 && <ChevronIcon fontSize="small" />}
     </button>
   );
   return (
@@ -105,8 +105,8 @@ const NoEpisodes = observer(({ page: { state, episodeActions } }: PartProps) => 
 
 /** Of the chosen season. */
 export function getEpisodeCount({ media, title, episodes }: DetailPage['state']): string {
-  const { isSearched, availableEpisodes, currentSeasonMedia } = episodes;
-  const found = isSearched ? availableEpisodes.length : null;
+  const { isSearched, isUnreachable, availableEpisodes, currentSeasonMedia } = episodes;
+  const found = isSearched && !isUnreachable ? availableEpisodes.length : null;
   const { season } = currentSeasonMedia ?? media;
   return getEpisodeCountStr(media, title.mediaInfo, { found, season });
 }

@@ -41,3 +41,5 @@ function services(): ExplorerServices {
 
 export const LocalFileShowPage = browsePage('local');
 export const Pan115ShowPage = browsePage('115');
+export const Pan123ShowPage = browsePage('123');
+export const PanGuangyaShowPage = browsePage('guangya');

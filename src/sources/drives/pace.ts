@@ -1,3 +1,5 @@
+import { answerOf } from '../../base/http/http-client';
+
 /** What a server may be asked in a row; whoever asks in the name of one account shares it. */
 export class Pace {
   #last: Promise<unknown> = Promise.resolve();
@@ -9,7 +11,7 @@ export class Pace {
     private readonly from: 'start' | 'end',
   ) {}
 
-  /** Waits for its turn; requests go one after the other. */
+  /** Waits for its turn; requests go one after the other, without those that were called off. */
   run<T>(request: () => Promise<T>, signal?: AbortSignal): Promise<T> {
     const turn = this.#last.then(async () => {
       await rest(this.#restUntil - Date.now(), signal);
@@ -26,27 +28,30 @@ export class Pace {
   }
 }
 
-/** A server that was asked too often. */
+/** A server that was asked too often, and says so inside an ordinary answer. */
 export class TooFast extends Error {}
+
+const isTooFast = (error: unknown) => error instanceof TooFast || answerOf(error)?.status === 429;
 
 const PATIENCE = 60_000;
 
-/** Asks again after 1, 2, 4 … seconds while the answer is `TooFast`, for a minute at most. */
-export async function untilServed<T>(request: () => Promise<T>): Promise<T> {
+/** Asks again after 1, 2, 4 … seconds while it is too fast, for a minute at most. */
+export async function untilServed<T>(request: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   for (let pause = 1000, waited = 0; ; pause *= 2) {
     try {
       return await request();
     } catch (error) {
-      if (!(error instanceof TooFast) || waited >= PATIENCE) throw error;
+      if (!isTooFast(error) || waited >= PATIENCE) throw error;
       const next = Math.min(pause, PATIENCE - waited);
-      await rest(next);
+      await rest(next, signal);
       waited += next;
     }
   }
 }
 
-function rest(milliseconds: number, signal?: AbortSignal): Promise<void> {
+async function rest(milliseconds: number, signal?: AbortSignal): Promise<void> {
   signal?.throwIfAborted();
-  if (milliseconds <= 0) return Promise.resolve();
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+  if (milliseconds <= 0) return;
+  await new Promise((resolve) => setTimeout(resolve, milliseconds));
+  signal?.throwIfAborted();
 }

@@ -81,8 +81,9 @@ function tapUntil(page: Page, name: string, route: string): Promise<number> {
 /** From the tap to the first entry. */
 function openHistory(page: Page): Promise<number> {
   return page.evaluate(async () => {
-    const buttons = [...document.querySelectorAll('[data-route=MainRoute] section button')];
-    const all = buttons.find((one) => one.textContent?.startsWith('全部历史'));
+    const sections = [...document.querySelectorAll('[data-route=MainRoute] section')];
+    const played = sections.find((one) => one.querySelector('h2')?.textContent === '全部历史');
+    const all = played?.querySelector('button');
     const began = performance.now();
     (all as HTMLElement).click();
     while (!document.querySelector('[data-route=HistoryRoute] button[class*=entry]')) {

@@ -43,3 +43,4 @@ export const LocalFileShowPage = browsePage('local');
 export const Pan115ShowPage = browsePage('115');
 export const Pan123ShowPage = browsePage('123');
 export const PanGuangyaShowPage = browsePage('guangya');
+export const WebDavShowPage = browsePage('webdav');

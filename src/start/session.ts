@@ -34,6 +34,7 @@ import { ScraperTaskService } from '../scanner/scraper-task-service';
 import { MediaSourceAvailabilityService } from '../sources/accounts/media-source-availability-service';
 import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
+import { WebDavManager } from '../sources/webdav/web-dav-manager';
 
 /** The sessions of the running app, one after the other; the first belongs to the login pages. */
 export class UserSessions implements Sessions {
@@ -98,11 +99,13 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     log: logcatd,
     mirror: createDatabaseMirror(backend.mediaApi),
   });
+  const webDav = new WebDavManager(database.webDavConnectionDao, scope.signal);
   const sources = new Sources({
     host: host(),
     repository,
     backend: backend.mediaApi,
     signal: scope.signal,
+    webDav,
   });
   const seasonFiles = new SeasonFiles({
     api: backend.mediaApi,
@@ -119,6 +122,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   locator.registerSingleton(CurrentUser, backend.currentUser);
   locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);
   locator.registerSingleton(ReportUtils, backend.reports);
+  locator.registerSingleton(WebDavManager, webDav);
   locator.registerSingleton(Sources, sources);
   locator.registerSingleton(SeasonFiles, seasonFiles);
   const scraperMedia = new ScraperMediaHelper(backend.mediaApi, repository, events);
@@ -147,7 +151,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
-    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network),
+    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network, webDav),
   );
   locator.registerLazySingleton(SourceRemoval, () => {
     const stopScans = (type: string, connection: string) =>

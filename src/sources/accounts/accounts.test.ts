@@ -23,6 +23,7 @@ let answer: (request: SentRequest) => Reply | Promise<Reply>;
 let repository: DatabaseRepository;
 let availability: MediaSourceAvailabilityService;
 let removal: SourceRemoval;
+let isWebDavThere: Promise<boolean>;
 const stopScans = vi.fn();
 
 beforeEach(async () => {
@@ -36,7 +37,9 @@ beforeEach(async () => {
   };
   const { mediaApi } = createBackend(tokens);
   ({ repository } = await openMemoryDatabase({ mirror: createDatabaseMirror(mediaApi) }));
-  availability = new MediaSourceAvailabilityService(repository, mediaApi, host.network);
+  availability = new MediaSourceAvailabilityService(repository, mediaApi, host.network, {
+    testConnection: () => isWebDavThere,
+  });
   removal = new SourceRemoval({ repository, events: new AppEventBus(), stopScans });
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });
@@ -162,6 +165,19 @@ test('a share or server is there when one of its ports takes connections', async
     true,
   ]);
   expect(await availability.checkTcpHost('', [445])).toBe(false);
+});
+
+test('a WebDAV server that takes too long is not there', async () => {
+  await connectAll();
+  const [source] = await connected('webdav');
+  isWebDavThere = Promise.resolve(true);
+  expect(await source!.check!(availability)).toBe(true);
+  vi.useFakeTimers();
+  isWebDavThere = new Promise(() => {});
+  const isUsable = source!.check!(availability);
+  vi.advanceTimersByTime(8000);
+  vi.useRealTimers();
+  expect(await isUsable).toBe(false);
 });
 
 test('a source goes with its films, and its scan ends', async () => {

@@ -57,6 +57,11 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   downloadAddress?(file: StoredFile): Promise<{ url: string; size?: number } | null>;
   /** Where a subtitle can be read that a list of its folder has shown; as a rule as a film. */
   subtitleAddress?(file: StoredFile): Promise<string | null>;
+  /**
+   * The whole id of an episode's file, where older episode lists and histories keep less than the id
+   * of the file's entry: the rest is told by the id of its folder.
+   */
+  wholeFileId?(fileId: string, folderId: string | null): string;
   /** Whether a connection answers and lets us in; never fails. Without it nothing can be away. */
   isConnected?(connectionId: string): Promise<boolean>;
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */

@@ -64,6 +64,10 @@ export class JellyfinConnectionUpdatedEvent {
 export class FlybullConnectionUpdatedEvent {
   readonly flybull = true;
 }
+/** Something of a media server was played, and the server knows where it was left. */
+export class ServerPlaybackStoppedEvent {
+  readonly serverPlayback = true;
+}
 export class CollectionUpdatedEvent {
   readonly collection = true;
 }

@@ -8,7 +8,7 @@ import type { PlayAddresses } from './play-address';
 import type { PlayLists } from './play-list';
 import type { WatchHistory } from './watch-history';
 
-type Callback = (args: MediaMap) => unknown;
+export type Callback = (args: MediaMap) => unknown;
 
 /** Answers the questions of a player. Whatever it does not know fails with "not_implemented". */
 export function answerPlayer(callbacks: Readonly<Record<string, Callback>>) {

@@ -7,6 +7,7 @@ import { mediaTagListener } from './media-tags';
 import type { PlayAddresses } from './play-address';
 import { playLists } from './play-list';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
+import { type ServerTitle, serverCallbacks, serverPlaybackMap } from './servers/server-playback';
 import { watchHistory } from './watch-history';
 
 /**
@@ -38,6 +39,13 @@ export function playbackStarts(services: PlayerServices, addresses: PlayAddresse
   }
 
   return {
+    /** Plays a film or an episode of a media server; `index` is that of the episode. */
+    async playEmby(title: ServerTitle, index: number): Promise<void> {
+      if (!title.item.Id) return logcate('playEmby: itemId is empty');
+      channel.setHandler(answerPlayer(serverCallbacks(services, title)));
+      await start('playEmby', serverPlaybackMap(title, index));
+    },
+
     /** Plays an address; the host asks nothing about it. */
     play: (url: string) => start('play', { url }),
 

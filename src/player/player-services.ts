@@ -2,9 +2,10 @@ import type { DatabaseRepository } from '../database/database-repository';
 import type { SeasonFiles } from '../episodes/season-files';
 import { type Host, HostError, type MethodChannel } from '../host/host';
 import type { SourceDriver } from '../sources/source-driver';
+import type { ServerPlaybackServices } from './servers/server-playback';
 
 /** What the bridge to the host's player uses; none of it belongs to a page. */
-export interface PlayerServices {
+export interface PlayerServices extends ServerPlaybackServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel' | 'files'>;
   readonly repository: DatabaseRepository;
   readonly findSource: (type: string | null) => SourceDriver | null;

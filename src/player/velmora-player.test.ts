@@ -9,6 +9,7 @@ import { SeasonFiles } from '../episodes/season-files';
 import { setHost } from '../host/current';
 import { HostError } from '../host/host';
 import { MemoryHost } from '../host/memory-host';
+import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { SourceError } from '../sources/source-driver';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';
@@ -64,7 +65,10 @@ beforeEach(async () => {
   const api = { getSeriesMediaInfo: () => Promise.reject(new Error('offline')) };
   const cache = new EpisodeCacheHelper(repository);
   const seasonFiles = new SeasonFiles({ api, repository, findSource, cache });
-  player = createVelmoraPlayer({ host, repository, findSource, seasonFiles });
+  const mediaServers = new EmbyRepositoryImpl(host.device);
+  const events = { fire: () => {} };
+  const services = { host, repository, findSource, seasonFiles, mediaServers, events };
+  player = createVelmoraPlayer(services);
 });
 
 const ask = (method: string, args: unknown) => host.call('velmora_player', method, args);

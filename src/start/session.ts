@@ -22,6 +22,7 @@ import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
+import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { MiniPlayerState } from '../music/mini-player/mini-player-state';
 import { MusicPlaybackController } from '../music/playback/music-playback-controller';
 import { MusicFavorites } from '../music/songs/music-favorites';
@@ -145,9 +146,18 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     ScraperTaskService,
     () => new ScraperTaskService(repository, locator.get(ScraperService), sources.find),
   );
+  const mediaServers = new EmbyRepositoryImpl(host().device, scope.signal);
+  locator.registerSingleton(EmbyRepositoryImpl, mediaServers);
   locator.registerSingleton(
     VelmoraPlayer,
-    createVelmoraPlayer({ host: host(), repository, findSource: sources.find, seasonFiles }),
+    createVelmoraPlayer({
+      host: host(),
+      repository,
+      findSource: sources.find,
+      seasonFiles,
+      mediaServers,
+      events,
+    }),
   );
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,

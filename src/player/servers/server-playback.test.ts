@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest';
+import type { ServerKind } from '../../../standins/media-servers/server-kinds';
+import { AppEventBus, ServerPlaybackStoppedEvent } from '../../app/events';
+import { EmbyItem } from '../../media-servers/emby-item';
+import { startMediaServer } from '../../media-servers/testing/server-fixture';
+import { createVelmoraPlayer } from '../velmora-player';
+import { type ChapterPoint, findPoint } from './chapter-points';
+
+async function startPlayer(kind: ServerKind) {
+  const server = await startMediaServer(kind);
+  const { host, repository: mediaServers, connection, control } = server;
+  const calls: unknown[] = [];
+  host.handle('velmora_player', (method, args) => {
+    if (method === 'playEmby') calls.push(args);
+  });
+  const events = new AppEventBus();
+  const services = { host, mediaServers, events } as never;
+  const player = createVelmoraPlayer(services);
+  const ask = (method: string, args: object) => host.call('velmora_player', method, args);
+  const find = async (name: string) => {
+    const type = name === '雾港来信' ? 'Series' : 'Movie';
+    const { Items } = await mediaServers.searchMedia(connection, type, { searchTerm: name });
+    return mediaServers.getMedia(connection, Items[0]!.Id!);
+  };
+  const reports = async () => {
+    const requests = await control.requests({ method: 'POST' });
+    return requests
+      .filter(({ path }) => path.includes('/Sessions/'))
+      .map(({ path, body }) => [path.split('/').at(-1), JSON.parse(body)]);
+  };
+  return { ...server, events, player, calls, ask, find, reports };
+}
+
+test.each(['emby', 'jellyfin', 'flybull'] as const)(
+  '%s: a film plays in its chosen version, and the server follows',
+  async (kind) => {
+    const { connection, player, repository, calls, ask, find, reports, events } =
+      await startPlayer(kind);
+    const film = await find('远星：启程');
+    const itemId = film.Id!;
+    const versions = new Map([[itemId, film.MediaSources![1]!.Id!]]);
+    await player.playEmby({ item: film, episodes: [], connection, versions }, 0);
+    expect(calls).toEqual([{ itemId, episodeId: '', name: '远星：启程', type: '' }]);
+    const question = { itemId, episodeId: '' };
+    const answer = (await ask('getEmbyPlayUrl', question)) as Record<string, string>;
+    expect(answer.playUrl).toContain(film.MediaSources![1]!.Id!);
+    const played = await fetch(answer.playUrl!, { headers: { range: 'bytes=0-9' } });
+    expect(played.status).toBe(206);
+    expect(answer).toMatchObject({ playbackPositionMs: 0, subtitles: [] });
+
+    let stops = 0;
+    events.on(ServerPlaybackStoppedEvent, () => stops++);
+    const at = { ...question, position: 1234, duration: 26_000 };
+    await ask('startEmbyPlay', { ...question, position: 0 });
+    await ask('embyPlayProcess', { ...at, eventName: 'Pause', volumeLevel: 40 });
+    await ask('stopEmbyPlay', at);
+    const session = await reports();
+    expect(session.map(([what]) => what)).toEqual(['Playing', 'Progress', 'Stopped']);
+    const common = { ItemId: itemId, MediaSourceId: film.MediaSources![1]!.Id };
+    expect(session[0]![1]).toMatchObject({ ...common, VolumeLevel: 100, IsPaused: false });
+    expect(session[1]![1]).toMatchObject({
+      ...{ ...common, PositionTicks: 12_340_000, RuntimeTicks: 260_000_000 },
+      ...{ EventName: 'Pause', IsPaused: true, VolumeLevel: 40 },
+    });
+    expect(session[2]![1]).not.toHaveProperty('VolumeLevel');
+    const sessions = new Set(session.map(([, { PlaySessionId }]) => PlaySessionId));
+    expect(sessions.size).toBe(1);
+    await expect.poll(() => stops).toBe(1);
+    const { UserData } = await repository.getMedia(connection, itemId);
+    expect(UserData?.PlaybackPositionTicks).toBe(12_340_000);
+    expect(await ask('getEmbyPlayUrl', question)).toMatchObject({ playbackPositionMs: 1234 });
+  },
+);
+
+test('subtitles beside a film are given with an address that opens', async () => {
+  const { connection, player, ask, find } = await startPlayer('jellyfin');
+  const film = await find('远星：启程');
+  await player.playEmby({ item: film, episodes: [], connection, versions: new Map() }, 0);
+  const answer = (await ask('getEmbyPlayUrl', { itemId: film.Id })) as {
+    subtitles: Record<string, string>[];
+  };
+  expect(answer.subtitles).toMatchObject([
+    { id: '2', fileName: '中文 (SUBRIP).srt', format: 'srt', language: 'chi' },
+  ]);
+  expect(await (await fetch(answer.subtitles[0]!.url!)).text()).toContain('三百光年外');
+});
+
+test('an episode has its own address, and marks that its list does not carry', async () => {
+  const { connection, player, repository, calls, ask, find } = await startPlayer('emby');
+  const series = await find('雾港来信');
+  const seasons = await repository.getSeasons(connection, series.Id!);
+  const season = seasons.find(({ IndexNumber }) => IndexNumber === 1)!;
+  const episodes = await repository.getEpisodes(connection, season.Id!, series.Id!);
+  await player.playEmby({ item: series, episodes, connection, versions: new Map() }, 1);
+  const [, second] = episodes;
+  expect(calls).toMatchObject([{ itemId: series.Id, episodeId: second!.Id, name: second!.Name }]);
+  const question = { itemId: series.Id, episodeId: second!.Id };
+  expect(await ask('getEmbyPlayUrl', question)).toMatchObject({
+    playUrl: expect.stringContaining(`/emby/videos/${second!.Id}/original.mp4?`),
+  });
+  expect(await ask('getEmbyIdList', question)).toHaveLength(12);
+  const points = ['getEmbyIntroStart', 'getEmbyIntroEnd', 'getEmbyCreditsStart'];
+  expect(await Promise.all(points.map((method) => ask(method, question)))).toEqual([
+    2_000_000, 5_000_000, 17_000_000,
+  ]);
+});
+
+test('a server that refuses leaves the player without an address, and the app alive', async () => {
+  const { connection, player, ask, find, control } = await startPlayer('emby');
+  const film = await find('远星：启程');
+  await player.playEmby({ item: film, episodes: [], connection, versions: new Map() }, 0);
+  await control.setFault({ path: '/emby/Items/*', status: 500 });
+  expect(await ask('getEmbyPlayUrl', { itemId: film.Id })).toBeNull();
+  expect(await ask('stopEmbyPlay', { itemId: film.Id, position: 5 })).toBeNull();
+});
+
+const chapter = (StartPositionTicks: number, Name: string, MarkerType?: string) => ({
+  ...{ StartPositionTicks, Name, MarkerType },
+});
+test.each<[ChapterPoint, object[], number]>([
+  ['introStart', [chapter(0, 'x'), chapter(15, 'Intro Start')], 2],
+  ['introEnd', [chapter(10, '片尾')], 0],
+  ['introEnd', [chapter(10, '片尾', 'IntroEnd')], 1],
+  ['creditsStart', [chapter(10, '片尾', 'IntroEnd'), chapter(20, '片尾')], 2],
+  ['creditsStart', [chapter(30, 'x', 'CREDITSSTART')], 3],
+])('%s of %j', (point, Chapters, expected) => {
+  expect(findPoint(EmbyItem({ Chapters }), point)).toBe(expected);
+});

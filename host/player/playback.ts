@@ -4,6 +4,28 @@ import type { MediaAddress } from './media-source';
 /** Calls the app's handler for the player's questions. */
 export type Ask = (method: string, args: unknown) => Promise<unknown>;
 
+export interface SubtitleFile {
+  readonly label: string;
+  /** "srt", "vtt", "ass" … */
+  readonly format: string;
+  readonly address: MediaAddress;
+}
+
+/** A part that many people have seen before; times are in milliseconds. */
+export interface Skip {
+  readonly label: string;
+  readonly from: number;
+  /** Null: to the end. */
+  readonly to: number | null;
+}
+
+export interface Extras {
+  readonly subtitles: readonly SubtitleFile[];
+  readonly skips: readonly Skip[];
+}
+
+export type FilmState = 'begun' | 'paused' | 'resumed' | 'left';
+
 /** What the player knows of the thing that it plays; some of it only after asking the app. */
 export interface Playback {
   readonly title: string;
@@ -16,8 +38,12 @@ export interface Playback {
   readonly path: string | null;
   /** What follows by itself: the next episode of a series, or nothing. */
   next(): Promise<Playback | null>;
+  /** Asked for once the film is on its way. */
+  findExtras?(): Promise<Extras>;
   /** Keeps where the user is; times are in milliseconds. */
   save(position: number, duration: number): void;
+  /** For those who want to follow the playback. */
+  changed?(state: FilmState, position: number, duration: number): void;
 }
 
 /** An address as the app gives it, with its headers as JSON text. */

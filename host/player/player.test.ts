@@ -136,6 +136,51 @@ test('at the end of an episode the next one of the list follows, asked for in th
   expect(await next?.next()).toBeNull();
 });
 
+test('an episode of a media server brings subtitles and skips, and its server follows it', async () => {
+  const asked = answer({
+    getEmbyPlayUrl: {
+      ...{ playUrl: 'http://127.0.0.1:9/a.mp4', playbackPositionMs: 3000, AuthHeader: 'Emby x' },
+      subtitles: [{ fileName: '中文.srt', format: 'srt', url: 'http://127.0.0.1:9/a.srt' }],
+    },
+    ...{ getEmbyIdList: ['e1', 'e2'], getEmbyNameList: ['一', '二'] },
+    ...{
+      getEmbyIntroStart: 2_000_000,
+      getEmbyIntroEnd: 5_000_000,
+      getEmbyCreditsStart: 17_000_000,
+    },
+    ...{ startEmbyPlay: null, embyPlayProcess: null, stopEmbyPlay: null },
+  });
+  await player().invoke('playEmby', { itemId: 's', episodeId: 'e1', name: '一', type: '' });
+  const { id, position } = await loaded();
+  expect(position).toBe(3000);
+  await expect.poll(() => told('offer')).toBeDefined();
+  expect(told('offer')).toMatchObject({
+    subtitles: [{ label: '中文', format: 'srt', address: expect.stringContaining('/proxy/') }],
+    skips: [
+      { label: '跳过片头', from: 2000, to: 5000 },
+      { label: '下一集', from: 17_000, to: null },
+    ],
+  });
+
+  const view = layer.methodChannel('player');
+  const at = { id, position: 4000, duration: 22_000 };
+  await view.invoke('changed', { ...at, state: 'begun' });
+  await view.invoke('changed', { ...at, state: 'paused' });
+  await view.invoke('position', at);
+  await view.invoke('ended', { id });
+  await expect
+    .poll(() => told('open') && shown.filter(([name]) => name === 'open'))
+    .toHaveLength(2);
+  const reports = asked.filter(([method]) => /Play$|Process/.test(method));
+  expect(reports).toMatchObject([
+    ['startEmbyPlay', { itemId: 's', episodeId: 'e1', position: 4000 }],
+    ['embyPlayProcess', { eventName: 'Pause', isPaused: true }],
+    ['embyPlayProcess', { eventName: 'TimeUpdate', isPaused: true }],
+    ['stopEmbyPlay', { episodeId: 'e1', position: 4000, duration: 22_000 }],
+  ]);
+  await expect.poll(() => asked.at(-1)?.[1]).toMatchObject({ episodeId: 'e2' });
+});
+
 test.each([
   [{ getPlayUrl: '' }, '没有可播放的地址'],
   [{}, '播放失败：not_implemented'],

@@ -5,14 +5,23 @@ import type { HostServer } from '../service';
 import { refusalReason, silenceReason } from './decoders';
 import { mediaTag } from './describe-video';
 import { type MediaAddress, pageAddress } from './media-source';
-import { driveAgents, libraryPlayback, type Playback, plainPlayback } from './playback';
+import {
+  driveAgents,
+  type Extras,
+  type FilmState,
+  libraryPlayback,
+  type Playback,
+  plainPlayback,
+} from './playback';
 import type { Probes } from './probes';
+import { type ServerFilm, serverPlayback } from './server-playback';
 
 /** What the view in the page tells: times are in milliseconds. */
 interface ViewReport {
   id: number;
   position: number;
   duration: number;
+  state: FilmState;
 }
 
 interface Running {
@@ -24,6 +33,8 @@ interface Running {
   readonly end: AbortController;
   /** What is in the file, or why that cannot be told. */
   info: Promise<ZelMediaDetailInfo | HostError>;
+  /** Where it stood when the view last said so; null before it has begun, and when it was left. */
+  last: Pick<ViewReport, 'position' | 'duration'> | null;
 }
 
 /**
@@ -36,20 +47,24 @@ export function servePlayer(server: HostServer, probes: Probes): void {
   const agents = driveAgents(server.settings);
 
   server.handle('velmora_player', (method, args, { page }) => {
+    const ask = (question: string, about: unknown) =>
+      server.call('velmora_player', question, about, page);
     if (method === 'play') start(plainPlayback(args as { url: string }), page);
     else if (method === 'playScraperMedia') {
-      const ask = (question: string, about: unknown) =>
-        server.call('velmora_player', question, about, page);
       start(libraryPlayback(args as Record<string, unknown>, ask, agents), page);
-    } else throw notImplemented(method);
+    } else if (method === 'playEmby') start(serverPlayback(args as ServerFilm, ask), page);
+    else throw notImplemented(method);
     return null;
   });
 
   server.layer.handle('player', async (method, args) => {
-    const { id, position, duration } = args as ViewReport;
+    const { id, position, duration, state } = args as ViewReport;
     // A view that a newer playback has replaced has nothing more to say.
     if (!running || id !== running.id) return null;
-    if (method === 'position') running.playback.save(position, duration);
+    if (method === 'position') {
+      if (running.last) running.last = { position, duration };
+      running.playback.save(position, duration);
+    } else if (method === 'changed') change(running, state, { position, duration });
     else if (method === 'ended') await goOn(running);
     else if (method === 'explain') return refusalReason(await running.info);
     else throw notImplemented(method);
@@ -58,6 +73,7 @@ export function servePlayer(server: HostServer, probes: Probes): void {
 
   function start(playback: Playback, page: string): void {
     running?.end.abort();
+    if (running?.last) change(running, 'left', running.last);
     const unknown = Promise.resolve(new HostError('unknown'));
     const playing: Running = {
       id: ++lastId,
@@ -65,9 +81,15 @@ export function servePlayer(server: HostServer, probes: Probes): void {
       playback,
       end: new AbortController(),
       info: unknown,
+      last: null,
     };
     running = playing;
     show(playing).catch((error) => tell(playing, 'say', { text: `播放失败：${error.message}` }));
+  }
+
+  function change(playing: Running, state: FilmState, at: NonNullable<Running['last']>): void {
+    playing.last = state === 'left' ? null : at;
+    playing.playback.changed?.(state, at.position, at.duration);
   }
 
   async function goOn(ended: Running): Promise<void> {
@@ -87,7 +109,19 @@ export function servePlayer(server: HostServer, probes: Probes): void {
     playing.info = probe(address, playing.end.signal);
     const film = { id, address: pageAddress(address), position };
     await server.layer.call('player', 'load', film, page);
+    playback
+      .findExtras?.()
+      .then((extras) => offer(playing, extras))
+      .catch(() => {});
     await describe(playing);
+  }
+
+  async function offer(playing: Running, { subtitles, skips }: Extras): Promise<void> {
+    const files = subtitles.map(({ address, ...file }) => ({
+      ...file,
+      address: pageAddress(address),
+    }));
+    await tell(playing, 'offer', { subtitles: files, skips });
   }
 
   /** What is in the file goes to the app, and what will be missing to the user. */

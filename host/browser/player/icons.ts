@@ -6,6 +6,8 @@ const paths = {
   again: 'M5 12a7 7 0 1 0 2.2-5.1M7.5 3v4.2h4.2',
   rewind: 'M4.5 12a7.5 7.5 0 1 0 2.3-5.4M7 3v4h4',
   forward: 'M19.5 12a7.5 7.5 0 1 1-2.3-5.4M17 3v4h-4',
+  subtitles:
+    'M5.5 5h13A1.5 1.5 0 0 1 20 6.5v11a1.5 1.5 0 0 1-1.5 1.5h-13A1.5 1.5 0 0 1 4 17.5v-11A1.5 1.5 0 0 1 5.5 5zM7 12h3M12.5 12H17M7 15.3h6M15.5 15.3H17',
 } as const;
 export type IconName = keyof typeof paths;
 

@@ -45,6 +45,18 @@ footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
 .line b { position: absolute; z-index: 1; top: 16px; left: calc(100% * var(--played, 0) - 8px); width: 16px;
   height: 16px; border-radius: 50%; background: #fff; box-shadow: 0 1px 6px #0008; transition: scale .15s; }
 .line:active b { scale: 1.4; }
+header .menu { margin-left: auto; }
+.choices { position: absolute; z-index: 2; top: calc(max(8px, env(safe-area-inset-top)) + 52px); right: 12px;
+  min-width: 160px; max-width: calc(100% - 24px); max-height: 50%; overflow: auto; padding: 6px;
+  border-radius: 14px; background: #1c1c1ef2; box-shadow: 0 6px 24px #0009; }
+.choices[hidden] { display: none; }
+.choices button { display: block; width: 100%; height: auto; padding: 10px 14px; border-radius: 10px;
+  text-align: left; overflow: hidden; white-space: nowrap; text-overflow: ellipsis; }
+.choices button[aria-checked=true] { color: #ff8a4d; font-weight: 600; }
+.skip { position: absolute; right: 16px; bottom: 128px; width: auto; height: 44px; padding: 0 20px;
+  border: 1px solid #fff5; border-radius: 22px; background: #000a; font-weight: 600; }
+.skip[hidden], .menu[hidden] { display: none; }
+video::cue { background: #0008; color: #fff; font-family: inherit; font-size: 18px; }
 .hint { position: absolute; left: 50%; bottom: 112px; translate: -50%; padding: 6px 16px;
   border-radius: 20px; background: #000a; font-size: 20px; font-weight: 600;
   font-variant-numeric: tabular-nums; opacity: 0; transition: opacity .2s; pointer-events: none; }

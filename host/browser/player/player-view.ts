@@ -1,5 +1,6 @@
 import { element } from '../element';
 import { clockText } from './clock-text';
+import { FilmExtras, type OfferedExtras } from './film-extras';
 import { type IconName, icon } from './icons';
 import { playerStyle } from './player-style';
 import { SeekBar } from './seek-bar';
@@ -11,6 +12,7 @@ interface PlayerEvents {
   ended(): void;
   /** Times are in milliseconds. `isPause`: the film stands now, or is about to be left. */
   moved(position: number, duration: number, isPause: boolean): void;
+  changed(state: 'begun' | 'paused' | 'resumed' | 'left', position: number, duration: number): void;
 }
 
 /** Without a touch the controls fade after this many milliseconds. */
@@ -29,6 +31,9 @@ export class PlayerView {
   readonly #message = element('p', {});
   readonly #main: HTMLButtonElement;
   readonly #bar: SeekBar;
+  readonly #extras: FilmExtras;
+  /** Null until the film has begun. */
+  #isPaused: boolean | null = null;
   #fading: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -42,6 +47,7 @@ export class PlayerView {
       preview: (time) => this.#showHint(time),
       seek: (time) => this.#seek(time),
     });
+    this.#extras = new FilmExtras(this.#video, (time) => this.#seek(time));
     this.#hint.className = 'hint';
     this.#message.className = 'message';
     this.#message.setAttribute('role', 'status');
@@ -50,7 +56,7 @@ export class PlayerView {
     this.#glow.height = 9;
     this.#frame = element('div', {}, this.#glow, this.#video, this.#controls(title, subtitle));
     this.#frame.className = 'waiting';
-    this.#frame.append(this.#hint, this.#message);
+    this.#frame.append(this.#hint, this.#message, this.#extras.skipButton);
     this.element.setAttribute('data-player', '');
     this.element.setAttribute('role', 'dialog');
     this.element.setAttribute('aria-label', title);
@@ -74,6 +80,10 @@ export class PlayerView {
     video.play().catch(() => this.#refresh());
   }
 
+  offer(extras: OfferedExtras): void {
+    void this.#extras.offer(extras);
+  }
+
   say(text: string): void {
     this.#message.textContent = text;
     this.#frame.classList.remove('waiting');
@@ -94,6 +104,7 @@ export class PlayerView {
 
   remove(): void {
     this.keepPosition();
+    if (this.#isPaused !== null) this.#change('left');
     clearTimeout(this.#fading);
     this.#video.removeAttribute('src');
     this.#video.load();
@@ -115,7 +126,7 @@ export class PlayerView {
     const controls = element(
       'div',
       {},
-      element('header', {}, back, names),
+      element('header', {}, back, names, this.#extras.menuButton),
       middle,
       element('footer', {}, this.#bar.element),
     );
@@ -140,7 +151,14 @@ export class PlayerView {
       this.#refresh();
       this.#report(false);
     });
-    video.addEventListener('pause', () => this.#report(true));
+    video.addEventListener('pause', () => {
+      this.#report(true);
+      if (this.#isPaused === false) this.#change('paused');
+    });
+    video.addEventListener('playing', () => {
+      if (this.#isPaused === null) this.#change('begun');
+      else if (this.#isPaused) this.#change('resumed');
+    });
     video.addEventListener('ended', () => this.events.ended());
     video.addEventListener('seeked', () => this.#report(true));
     video.addEventListener('waiting', () => this.#frame.classList.add('waiting'));
@@ -180,6 +198,13 @@ export class PlayerView {
     const { currentTime, duration, readyState } = this.#video;
     if (readyState === 0 || !Number.isFinite(duration) || currentTime === 0) return;
     this.events.moved(Math.round(currentTime * 1000), Math.round(duration * 1000), isPause);
+  }
+
+  #change(state: 'begun' | 'paused' | 'resumed' | 'left'): void {
+    this.#isPaused = state === 'left' ? null : state === 'paused';
+    const { currentTime, duration } = this.#video;
+    const whole = Number.isFinite(duration) ? duration : 0;
+    this.events.changed(state, Math.round(currentTime * 1000), Math.round(whole * 1000));
   }
 
   #toggle(): void {

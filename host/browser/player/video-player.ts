@@ -1,11 +1,12 @@
 import { notImplemented } from '../../../src/host/call-link';
 import type { SocketChannels } from '../../../src/host/socket-channels';
+import type { OfferedExtras } from './film-extras';
 import { PlayerView } from './player-view';
 
 /** How often a running film's position is kept, in milliseconds of its own time. */
 const PACE = 5000;
 
-interface PlayerArgs {
+interface PlayerArgs extends OfferedExtras {
   id: number;
   title: string;
   subtitle: string;
@@ -31,6 +32,8 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
       leave: () => history.back(),
       failed: async () => view.say(String(await channel.invoke('explain', { id }))),
       ended: () => void channel.invoke('ended', { id }).catch(() => {}),
+      changed: (state, position, duration) =>
+        void channel.invoke('changed', { id, state, position, duration }).catch(() => {}),
       moved: (position, duration, isPause) => {
         if (Math.abs(position - kept) < (isPause ? 200 : PACE)) return;
         kept = position;
@@ -58,6 +61,7 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
     if (method === 'open') return open(args as PlayerArgs);
     if (shown?.id !== id) return null;
     if (method === 'load') return shown.view.load(address, position);
+    if (method === 'offer') return shown.view.offer(args as PlayerArgs);
     if (method === 'say') return shown.view.say(text);
     throw notImplemented(method);
   });

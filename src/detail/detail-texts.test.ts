@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { mediaActor, mediaDetailInfo, mediaRatingData } from '../backend/media-details';
+import { formatDuration } from '../base/duration-text';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import {
-  formatDuration,
   getDateStr,
   getEpisodeCountStr,
   getFileLines,

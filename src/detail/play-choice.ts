@@ -1,7 +1,8 @@
 import type { Episode } from '../backend/episodes';
+import { formatDuration } from '../base/duration-text';
 import type { HistoryWithMedia } from '../database/history/history-operations';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
-import { formatDuration, isSeries } from './detail-texts';
+import { isSeries } from './detail-texts';
 
 /** How far the title was watched, as the play button says it; null when it never was. */
 export function getProgressText(

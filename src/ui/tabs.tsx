@@ -5,11 +5,17 @@ import styles from './tabs.module.css';
 interface TabsProps {
   /** What each tab is called, and what it shows. */
   tabs: readonly (readonly [label: string, render: () => ReactNode])[];
+  /** Another one is shown. */
+  onChange?: (index: number) => void;
 }
 
 /** A few lists side by side under their names, turned by a tap or a finger. */
-export function Tabs({ tabs }: TabsProps) {
+export function Tabs({ tabs, onChange }: TabsProps) {
   const [index, setIndex] = useState(0);
+  const show = (tab: number) => {
+    setIndex(tab);
+    onChange?.(tab);
+  };
   return (
     <>
       <div className={styles.bar} role="tablist">
@@ -19,14 +25,14 @@ export function Tabs({ tabs }: TabsProps) {
             type="button"
             role="tab"
             aria-selected={tab === index}
-            onClick={() => setIndex(tab)}
+            onClick={() => show(tab)}
           >
             {label}
           </button>
         ))}
       </div>
       <div className={styles.pages}>
-        <Pager index={index} onChange={setIndex} pages={tabs.map(([, render]) => render)} />
+        <Pager index={index} onChange={show} pages={tabs.map(([, render]) => render)} />
       </div>
     </>
   );

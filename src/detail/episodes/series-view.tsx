@@ -1,13 +1,14 @@
 import ChevronIcon from '@mui/icons-material/ChevronRightRounded';
 import { observer } from 'mobx-react-lite';
 import type { Episode } from '../../backend/episodes';
+import { formatDuration } from '../../base/duration-text';
 import { inBackground } from '../../base/in-background';
 import { tmdbImageUrl } from '../../ui/pictures/picture-services';
 import { PictureCards } from '../../ui/title-page/picture-cards';
 import { SeasonTabs } from '../../ui/title-page/season-tabs';
 import { TitleSection } from '../../ui/title-page/title-page';
 import type { DetailPage } from '../detail-actions';
-import { formatDuration, getEpisodeCountStr } from '../detail-texts';
+import { getEpisodeCountStr } from '../detail-texts';
 import { getEpisodeName } from './episode-texts';
 import { getSeasonName } from './seasons';
 import styles from './series-view.module.css';

@@ -1,38 +1,13 @@
-import { makeAutoObservable, observableRef } from 'mobx';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { ALL, Choice } from '../../ui/lists/choice';
 import { genreDetails, readGenreIds } from '../genres';
 import { releaseDateOf } from './sort-orders';
 
-export const ALL = '全部';
 export const typeOptions = [ALL, '电影', '剧集', '其他'];
 export const genreOptions = [ALL, ...Array.from(genreDetails.keys(), String)];
 export const yearOptions = [ALL, '2025', '2020S', '2010S', '2000S', '1990S', '1980S', '更早'];
 
 type Test = (media: ScraperMediaEntity) => boolean;
-
-/** The chosen chips of one kind; "全部" stands alone. */
-export class Choice {
-  selected: readonly string[];
-
-  constructor(selected: readonly string[] = [ALL]) {
-    this.selected = selected;
-    makeAutoObservable(this, { selected: observableRef });
-  }
-
-  get isAll(): boolean {
-    return this.selected.length === 1 && this.selected[0] === ALL;
-  }
-
-  toggle(value: string): void {
-    if (value === ALL) {
-      this.selected = [ALL];
-      return;
-    }
-    const others = this.selected.filter((one) => one !== ALL && one !== value);
-    const next = this.selected.includes(value) ? others : [...others, value];
-    this.selected = next.length > 0 ? next : [ALL];
-  }
-}
 
 /** What the user wants to see of a list. A title must fit all three, and in each any chosen chip. */
 export class ListFilters {

@@ -1,13 +1,11 @@
 import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import Tune from '@mui/icons-material/TuneRounded';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { appRouter } from '../../app/navigator';
 import { inBackground } from '../../base/in-background';
 import { SearchRoute } from '../../routes/routes';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
-import { showSheet } from '../../ui/dialogs/show-sheet';
+import { FilterButton } from '../../ui/lists/filter-button';
 import { OrderButton } from '../../ui/lists/order-button';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { FilterSheet } from './filter-sheet';
@@ -47,7 +45,14 @@ export const ListHeader = observer(({ state }: { state: ListContentState }) => {
         >
           <AssetPicture name="assets/images/ic_search.png" size={24} />
         </button>
-        {mediaType === 'unknown' ? <RescanButton state={state} /> : <FilterButton state={state} />}
+        {mediaType === 'unknown' ? (
+          <RescanButton state={state} />
+        ) : (
+          <FilterButton
+            sheet={(confirm) => <FilterSheet state={state} onConfirm={confirm} />}
+            onConfirm={() => state.applyFilters()}
+          />
+        )}
         <OrderButton
           orders={listSortOrders}
           current={sortKey}
@@ -68,29 +73,6 @@ const RescanButton = ({ state }: { state: ListContentState }) => {
   return (
     <button type="button" className={styles.button} aria-label="重新刮削" onClick={ask}>
       <Refresh />
-    </button>
-  );
-};
-
-const FilterButton = ({ state }: { state: ListContentState }) => {
-  const [isOpen, setOpen] = useState(false);
-  async function open(): Promise<void> {
-    setOpen(true);
-    const isConfirmed = await showSheet<boolean>((close) => (
-      <FilterSheet state={state} onConfirm={() => close(true)} />
-    ));
-    setOpen(false);
-    if (isConfirmed) await state.applyFilters();
-  }
-  return (
-    <button
-      type="button"
-      className={styles.button}
-      aria-label="筛选"
-      aria-expanded={isOpen}
-      onClick={() => inBackground(open())}
-    >
-      <Tune />
     </button>
   );
 };

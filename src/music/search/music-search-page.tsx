@@ -1,7 +1,5 @@
-import Back from '@mui/icons-material/ArrowBackIosNewRounded';
 import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
@@ -13,7 +11,7 @@ import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicSearchRoute } from '../../routes/routes';
 import { EmptyNote } from '../../ui/empty-note';
-import { SearchField } from '../../ui/search-field';
+import { SearchHeader } from '../../ui/search-header';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicStore } from '../songs/music-store';
@@ -79,28 +77,19 @@ class MusicSearch {
 }
 
 const MusicSearchView = observer(({ state }: { state: MusicSearch }) => {
-  const field = useRef<HTMLInputElement>(null);
   const { query, found } = state;
   return (
     <div className={styles.page}>
-      <header className={styles.header}>
-        <button type="button" aria-label="返回" onClick={() => appRouter.pop()}>
-          <Back fontSize="small" />
-        </button>
-        <SearchField
-          field={field}
-          value={state.text}
-          hintText="搜索歌曲、歌手或专辑"
-          onChange={(text) => {
-            state.text = text;
-          }}
-          onClear={() => state.clear()}
-          onSearch={() => inBackground(state.search())}
-        />
-        <button type="button" onClick={() => inBackground(state.search())}>
-          搜索
-        </button>
-      </header>
+      <SearchHeader
+        text={state.text}
+        hint="搜索歌曲、歌手或专辑"
+        onChange={(text) => {
+          state.text = text;
+        }}
+        onClear={() => state.clear()}
+        onSearch={() => inBackground(state.search())}
+        onBack={() => appRouter.pop()}
+      />
       <h2 className={styles.caption}>{query ? `搜索结果 · ${found.length}首` : '最近入库'}</h2>
       <Songs key={query} state={state} />
     </div>

@@ -8,7 +8,7 @@ interface SectionRowProps {
   title: string;
   icon?: string;
   /** What the way to all of it says, and where it leads. */
-  all: { readonly text: string; readonly open: () => void };
+  all?: { readonly text: string; readonly open: () => void };
   /** The height that it is taken to have until it comes into sight. */
   height: number;
   children: ReactNode;
@@ -20,10 +20,12 @@ export const SectionRow = ({ title, icon, all, height, children }: SectionRowPro
     <div className={styles.head}>
       {icon && <AssetPicture name={icon} size={22} />}
       <h2>{title}</h2>
-      <button type="button" onClick={all.open}>
-        {all.text}
-        <ChevronIcon className={styles.chevron} />
-      </button>
+      {all && (
+        <button type="button" onClick={all.open}>
+          {all.text}
+          <ChevronIcon className={styles.chevron} />
+        </button>
+      )}
     </div>
     <div className={styles.cards} ref={watchWidth} {...sideways}>
       <div>{children}</div>

@@ -1,0 +1,52 @@
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { GradientButton } from '../gradient-button';
+import styles from './chip-sheet.module.css';
+import type { Choice } from './choice';
+
+/** What `showSheet` shows when a list can be narrowed: chips of several kinds, and one button. */
+export const ChipSheet = ({
+  children,
+  onConfirm,
+}: {
+  children: ReactNode;
+  onConfirm: () => void;
+}) => (
+  <div className={styles.sheet}>
+    <h2>全部筛选</h2>
+    <div className={styles.sections}>{children}</div>
+    <div className={styles.confirm}>
+      <GradientButton onClick={onConfirm} width="100%" borderRadius={24}>
+        确定
+      </GradientButton>
+    </div>
+  </div>
+);
+
+interface ChipsProps {
+  title: string;
+  options: readonly string[];
+  choice: Choice;
+  label?: (option: string) => string;
+}
+
+export const Chips = observer(
+  ({ title, options, choice, label = (option) => option }: ChipsProps) => (
+    <section>
+      <h3>{title}</h3>
+      <div className={styles.chips}>
+        {options.map((option) => (
+          <button
+            key={option}
+            type="button"
+            className={styles.chip}
+            aria-pressed={choice.selected.includes(option)}
+            onClick={() => choice.toggle(option)}
+          >
+            {label(option)}
+          </button>
+        ))}
+      </div>
+    </section>
+  ),
+);

@@ -1,0 +1,27 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+
+export const ALL = '全部';
+
+/** The chosen chips of one kind; "全部" stands alone. */
+export class Choice {
+  selected: readonly string[];
+
+  constructor(selected: readonly string[] = [ALL]) {
+    this.selected = selected;
+    makeAutoObservable(this, { selected: observableRef });
+  }
+
+  get isAll(): boolean {
+    return this.selected.length === 1 && this.selected[0] === ALL;
+  }
+
+  toggle(value: string): void {
+    if (value === ALL) {
+      this.selected = [ALL];
+      return;
+    }
+    const others = this.selected.filter((one) => one !== ALL && one !== value);
+    const next = this.selected.includes(value) ? others : [...others, value];
+    this.selected = next.length > 0 ? next : [ALL];
+  }
+}

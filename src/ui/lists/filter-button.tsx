@@ -1,0 +1,33 @@
+import Tune from '@mui/icons-material/TuneRounded';
+import { type ReactNode, useState } from 'react';
+import { inBackground } from '../../base/in-background';
+import { showSheet } from '../dialogs/show-sheet';
+import styles from './order-button.module.css';
+
+interface FilterButtonProps {
+  /** Draws the sheet; its button confirms. */
+  sheet: (confirm: () => void) => ReactNode;
+  onConfirm: () => Promise<void>;
+}
+
+/** Opens the filters of a list; coloured while they are open. */
+export function FilterButton({ sheet, onConfirm }: FilterButtonProps) {
+  const [isOpen, setOpen] = useState(false);
+  async function open(): Promise<void> {
+    setOpen(true);
+    const isConfirmed = await showSheet<boolean>((close) => sheet(() => close(true)));
+    setOpen(false);
+    if (isConfirmed) await onConfirm();
+  }
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      aria-label="筛选"
+      aria-expanded={isOpen}
+      onClick={() => inBackground(open())}
+    >
+      <Tune />
+    </button>
+  );
+}

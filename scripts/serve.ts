@@ -18,7 +18,6 @@ import { startStandins } from '../standins/index';
 import { offerShares } from '../standins/shares/offered-shares';
 
 /** Builds the app, starts the stand-in servers and the host, and says where to open it. */
-const PORTS_BEFORE_SHARES = 8;
 const root = fileURLToPath(new URL('..', import.meta.url));
 const isDevelopment = process.argv.includes('--dev');
 const port = Number(process.env.PORT || 4180);
@@ -56,7 +55,7 @@ async function start(): Promise<void> {
   const { server } = isDevelopment ? await startWithReload(options) : await startBuilt(options);
   console.log(`\n  ${server.address}\n`);
   const media = join(root, 'standins/media');
-  const shares = await offerShares(media, port && port + PORTS_BEFORE_SHARES, console.log);
+  const shares = await offerShares(media, port && port + 1 + standins.ports, console.log);
 
   onEnd(async () => {
     await server.close();

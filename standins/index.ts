@@ -8,6 +8,8 @@ import { makePan123 } from './drives/pan123';
 import { makeFileListServer } from './file-list/file-list-server';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
+import { makeMediaServer } from './media-servers/media-server';
+import type { ServerKind } from './media-servers/server-kinds';
 
 export interface StandinOptions {
   /** Where accounts, scan results and the like outlive a restart. */
@@ -29,10 +31,12 @@ export interface StandinOptions {
 export interface Standins {
   /** What the app must know to talk to the stand-ins; see `host/settings.ts`. */
   settings: Record<string, string>;
+  /** With a first port: how many they take. */
+  ports: number;
   close(): Promise<void>;
 }
 
-/** A share to try: the films and songs of `standins/media`, on WebDAV. */
+/** Servers to try have the films of `standins/media`: one on WebDAV, and three media servers. */
 const mediaFolder = fileURLToPath(new URL('media', import.meta.url));
 const [username, password] = ['films', 'popcorn'];
 
@@ -43,6 +47,13 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
   const { account, media, site } = makeBackend(standinSettings, store, dataFolder, say);
 
   const share = makeFileListServer({ username, password, folder: mediaFolder });
+
+  const toTry = new Map([[share, 'WebDAV']]);
+  const mediaServer = (kind: ServerKind, name: string): [StandinServer] => {
+    const server = makeMediaServer({ kind, store, username, password });
+    toTry.set(server, name);
+    return [server];
+  };
 
   // The order fixes the ports: add new servers at the end. Each names the settings that lead to it.
   const servers: [StandinServer, ...(keyof typeof standinSettings)[]][] = [
@@ -58,16 +69,21 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
       'guangyaWebAddress',
     ],
     [share],
+    mediaServer('emby', 'Emby'),
+    mediaServer('jellyfin', 'Jellyfin'),
+    mediaServer('flybull', 'Feiniu'),
   ];
   const settings = { ...standinSettings };
   for (const [index, [server, ...names]] of servers.entries()) {
     const address = await listen(server, firstPort && firstPort + index);
     for (const name of names) settings[name] = address;
-    if (server === share) say(`WebDAV to try: ${address}, user ${username}, password ${password}`);
+    const kind = toTry.get(server);
+    if (kind) say(`${kind} to try: ${address}, user ${username}, password ${password}`);
   }
 
   return {
     settings,
+    ports: servers.length,
     async close() {
       await Promise.all(servers.map(([server]) => server.close()));
       store.close();

@@ -25,7 +25,13 @@ import { PeopleRow, type Person } from '../ui/title-page/people-row';
 import { PictureCards } from '../ui/title-page/picture-cards';
 import { StreamCards } from '../ui/title-page/stream-cards';
 import { TitleHeader, TitleLogo } from '../ui/title-page/title-header';
-import { FileLines, TitlePage, TitleRow, TitleSection } from '../ui/title-page/title-page';
+import {
+  FileLines,
+  TitlePage,
+  TitleRow,
+  TitleSection,
+  USUAL_COLOR,
+} from '../ui/title-page/title-page';
 import { DetailActions, type DetailPage } from './detail-actions';
 import {
   getDateStr,
@@ -41,7 +47,6 @@ import { describeStreams } from './file/stream-cards';
 import { getMovieVersionName } from './file/version-names';
 import { MediaDetailState } from './media-detail-state';
 import { getProgressText } from './play-choice';
-import { USUAL_COLOR } from './title/page-color';
 
 const MOST_SIMILAR = 10;
 

@@ -7,17 +7,22 @@ import { DatabaseRepository } from '../database/database-repository';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import type { HomeTabServices } from '../library/home/home-tab-state';
 import { LibraryStore } from '../library/library-store';
+import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
 
 /** What the home tab takes from the registry. */
 export function homeTabServices(): HomeTabServices {
+  const servers = locator.get(EmbyRepositoryImpl);
   return {
     library: locator.get(LibraryStore),
     repository: locator.get(DatabaseRepository),
     backend: locator.get(VelmoraApiService),
-    // No kind of media server can be added yet, so nobody is ever asked.
-    mediaServers: { getViews: async () => [], libraryImage: () => ({ url: '', headers: {} }) },
+    mediaServers: {
+      getViews: async (connection) => (await servers.getViews(connection)).Items,
+      libraryImage: (connection, { Id, ImageTags }) =>
+        servers.itemImage(connection, Id, ImageTags?.Primary),
+    },
     scan: {
       tasks: locator.get(ScraperTaskService),
       // The sync with the other phones of the account goes here; until then there is nothing to do.

@@ -7,6 +7,7 @@ import { DeviceLoginManager } from '../backend/device-login-manager';
 import { RecommendList } from '../backend/recommend-list';
 import { ReportUtils } from '../backend/report-utils';
 import { inBackground } from '../base/in-background';
+import { JellyfinConnectionEntity } from '../database/connections/jellyfin-connection-entity';
 import { DatabaseRepository } from '../database/database-repository';
 import { host } from '../host/current';
 import { EmptyContentScreen } from '../library/home/empty-content-screen';
@@ -15,6 +16,7 @@ import { HomeTabState } from '../library/home/home-tab-state';
 import { LibraryStore } from '../library/library-store';
 import { ListContentView, listContentServices } from '../library/list/list-content-page';
 import { ListContentState } from '../library/list/list-content-state';
+import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { createMusicHome, MusicContentScreen } from '../music/home/music-content-screen';
 import type { MusicHomeState } from '../music/home/music-home-state';
 import {
@@ -26,6 +28,7 @@ import { ListContentRoute, MainRoute } from '../routes/routes';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { Unfinished } from '../ui/notice';
 import { Pager } from '../ui/pager';
+import { maybeAutoEnterEmby } from './auto-enter-emby';
 import { homeTabServices } from './home-tab-services';
 import styles from './main-screen-page.module.css';
 import { MainScreenState } from './main-screen-state';
@@ -51,7 +54,16 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   const services = {
     repository: locator.get(DatabaseRepository),
     events: locator.get(AppEventBus),
-    anyServerReachable: async () => false,
+    async anyServerReachable() {
+      const repository = locator.get(DatabaseRepository);
+      const [emby, jellyfin] = await Promise.all([
+        repository.getAllEmbyConnections(),
+        repository.getAllJellyfinConnections(),
+      ]);
+      return locator
+        .get(EmbyRepositoryImpl)
+        .anyReachable([...emby, ...jellyfin.map(JellyfinConnectionEntity.toEmbyConnectionEntity)]);
+    },
     isAccountSyncing: () => library.isAccountSyncing,
     isPageOnTop: () => appRouter.top?.route.name === MainRoute.routeName,
   };
@@ -64,6 +76,13 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   inBackground(locator.get(ReportUtils).reportAutofillByApp(true));
   inBackground(locator.get(DeviceLoginManager).reportDeviceLogin());
   inBackground(locator.get(RecommendList).load());
+  inBackground(
+    maybeAutoEnterEmby({
+      repository: services.repository,
+      servers: locator.get(EmbyRepositoryImpl),
+      isPageOnTop: services.isPageOnTop,
+    }),
+  );
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
   const music = once(() => createMusicHome(scope));
   // Large libraries are in order before their tabs are opened.

@@ -1,6 +1,8 @@
 import { makeObservable, observable } from 'mobx';
 import {
   type AppEventBus,
+  EmbyConnectionUpdatedEvent,
+  JellyfinConnectionUpdatedEvent,
   MainScreenTabSwitchEvent,
   ScraperMediaUpdatedEvent,
 } from '../app/events';
@@ -43,6 +45,8 @@ export class MainScreenState {
     const { events } = services;
     const check = () => inBackground(this.checkScraperMedia());
     scope.add(events.on(ScraperMediaUpdatedEvent, check));
+    scope.add(events.on(EmbyConnectionUpdatedEvent, check));
+    scope.add(events.on(JellyfinConnectionUpdatedEvent, check));
     // A scan may end without having found anything.
     scope.add(
       events.onScan('video', {

@@ -112,6 +112,7 @@ export class EmbyRepositoryImpl {
       SortBy: query.sortBy,
       SortOrder: query.sortOrder,
       Filters: query.filters,
+      Years: query.years || null,
     };
     return this.#ask(connection, (service, userId, headers) =>
       service.getItem({ userId, ...asked }, headers),

@@ -11,6 +11,8 @@ export interface ItemQuery {
   readonly sortBy: string;
   readonly sortOrder: 'Ascending' | 'Descending';
   readonly filters: string;
+  /** Joined by commas; the question is sent without them when there are none. */
+  readonly years?: string;
 }
 
 export const PAGE_SIZE = 100;

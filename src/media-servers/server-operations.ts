@@ -101,6 +101,7 @@ export const serverOperations = {
       'SortOrder',
       'EnableUserData=true',
       'Filters',
+      'Years?',
     ],
     headers: known,
     answer: EmbyResponse,

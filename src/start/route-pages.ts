@@ -105,6 +105,38 @@ const pages = new Map([
     async () => (await import('../explorer/browse-pages')).WebDavShowPage,
   ),
   page(
+    routes.AddEmbyRoute,
+    async () => (await import('../server-pages/add/add-server-pages')).AddEmbyPage,
+  ),
+  page(
+    routes.AddJellyfinRoute,
+    async () => (await import('../server-pages/add/add-server-pages')).AddJellyfinPage,
+  ),
+  page(
+    routes.AddFlybullRoute,
+    async () => (await import('../server-pages/add/add-server-pages')).AddFlybullPage,
+  ),
+  page(
+    routes.EmbyShowRoute,
+    async () => (await import('../server-pages/home/emby-show-page')).EmbyShowPage,
+  ),
+  page(
+    routes.EmbyListRoute,
+    async () => (await import('../server-pages/list/emby-list-page')).EmbyListPage,
+  ),
+  page(
+    routes.EmbyDetailRoute,
+    async () => (await import('../server-pages/detail/emby-detail-page')).EmbyDetailPage,
+  ),
+  page(
+    routes.EmbySearchRoute,
+    async () => (await import('../server-pages/search/emby-search-screen')).EmbySearchScreen,
+  ),
+  page(
+    routes.EmbyHistoryRoute,
+    async () => (await import('../server-pages/history/emby-history-screen')).EmbyHistoryScreen,
+  ),
+  page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),

@@ -20,12 +20,14 @@ export function findItems(
 ): ServedItem[] {
   const wanted = (name: string) => query.get(name) || null;
   const genres = wanted('GenreIds')?.split(',');
+  const years = wanted('Years')?.split(',');
   const term = wanted('SearchTerm')?.toLowerCase();
   const prefix = wanted('NameStartsWith')?.toLowerCase();
   const found = items.filter(
     (item) =>
       item.type === wanted('IncludeItemTypes') &&
       (!genres || item.title.genres.some((genre) => genres.includes(genreId(genre)))) &&
+      (!years || years.includes(item.title.date.slice(0, 4))) &&
       (!term || item.name.toLowerCase().includes(term)) &&
       (!prefix || item.name.toLowerCase().startsWith(prefix)) &&
       (wanted('Filters') !== 'IsFavorite' || isFavorite(item)),

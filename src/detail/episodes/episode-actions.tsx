@@ -7,9 +7,9 @@ import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { EpisodeGrid } from '../../ui/title-page/episode-grid';
+import { USUAL_COLOR } from '../../ui/title-page/title-page';
 import { FolderSheet, TitleSheet } from '../../ui/title-page/title-sheets';
 import type { MediaDetailState } from '../media-detail-state';
-import { USUAL_COLOR } from '../title/page-color';
 import { getEpisodeLabel } from './episode-texts';
 
 /** What the season and episode parts of the page do, with all that they say on the way. */

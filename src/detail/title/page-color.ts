@@ -3,8 +3,6 @@ import { ColorExtractor, GREY } from '../../ui/pictures/color-extractor';
 import type { Argb } from '../../ui/pictures/dominant-color';
 import { doubanHeaders, isDoubanAddress } from '../../ui/pictures/picture-services';
 
-/** Until the poster has told its own. */
-export const USUAL_COLOR: Argb = 0xff1e3a5f;
 const UNREADABLE: Argb = 0xff2f485c;
 const WITHOUT_POSTER: Record<string, Argb> = { tv: 0xff09213f, movie: 0xff2c3e50 };
 const UNKNOWN: Argb = 0xff34495e;

@@ -14,9 +14,8 @@ import { HistoryRoute, MediaDetailRoute } from '../../routes/routes';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { ListFrame } from '../../ui/lists/list-frame';
-import { onLongPress } from '../../ui/long-press';
+import { PlayedRow } from '../../ui/lists/played-row';
 import { PageHeader } from '../../ui/page-header';
-import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
 import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
@@ -94,26 +93,23 @@ const Entry = observer(({ entry, state }: { entry: HistoryEntry; state: HistoryS
   const tap = () => (state.isSelecting ? state.toggle(mediaPath) : open(entry));
   const hold = () =>
     state.isSelecting ? askToDelete(entry, state) : state.startSelecting(mediaPath);
+  const picture = media.backdropSrc ? (
+    <BackdropImageWidget backdropPath={media.backdropPath} backdropSrc={media.backdropSrc} />
+  ) : (
+    <Film />
+  );
   return (
-    <button type="button" className={styles.entry} onClick={tap} {...onLongPress(hold)}>
-      <span className={styles.picture}>
-        {media.backdropSrc ? (
-          <BackdropImageWidget backdropPath={media.backdropPath} backdropSrc={media.backdropSrc} />
-        ) : (
-          <Film />
-        )}
-        <i style={{ scale: `${watchedShare(history)} 1` }} />
-      </span>
-      <span className={styles.texts}>
-        <span className={styles.name}>{getMediaName(media)}</span>
-        <span>{progressText(history, media)}</span>
-        <span className={styles.age}>
-          <AssetPicture name="assets/images/Icon_time.png" size={14} />
-          {ageText(history.watchedAt, Date.now())}
-        </span>
-      </span>
+    <PlayedRow
+      picture={picture}
+      share={watchedShare(history)}
+      title={getMediaName(media)}
+      line={progressText(history, media)}
+      age={ageText(history.watchedAt, Date.now())}
+      onTap={tap}
+      onHold={hold}
+    >
       {state.isSelecting && <SelectionMark isSelected={state.selected.has(mediaPath)} />}
-    </button>
+    </PlayedRow>
   );
 });
 

@@ -5,6 +5,7 @@ import MoreIcon from '@mui/icons-material/MoreHorizRounded';
 import VideoIcon from '@mui/icons-material/MovieOutlined';
 import SoundIcon from '@mui/icons-material/MusicNoteRounded';
 import PersonIcon from '@mui/icons-material/PersonRounded';
+import StarIcon from '@mui/icons-material/StarRounded';
 import SubtitleIcon from '@mui/icons-material/SubtitlesOutlined';
 import type { ReactNode } from 'react';
 
@@ -42,6 +43,7 @@ export const detailDrawings: Record<string, ReactNode> = {
   'assets/images/douban.png': site('豆', '#3A9D62'),
   'assets/images/tmdb.png': site('T', '#2A93B8'),
   'assets/images/imdb.png': site('I', '#C8921A'),
+  'assets/images/score.png': <StarIcon component="g" style={{ color: '#FFB648' }} />,
   'assets/images/episode_default_bg.png': quietNight,
   'assets/images/actor_image.png': (
     <g fill="#fff" fillOpacity=".55" transform="translate(3 3.6) scale(.75)">

@@ -1,6 +1,7 @@
 import PlayIcon from '@mui/icons-material/PlayArrowRounded';
 import type { ReactNode } from 'react';
 import { AssetPicture } from '../pictures/asset-picture';
+import { Spinner } from '../spinner';
 import styles from './action-row.module.css';
 
 /** The heart, and the play button in what is left of the line. */
@@ -10,16 +11,28 @@ export const ActionRow = ({ children }: { children: ReactNode }) => (
 
 interface FavoriteButtonProps {
   isFavorite: boolean;
+  /** Somebody is still being asked; a tap does nothing. */
+  isBusy?: boolean;
   label: string;
   onTap: () => void;
 }
 
-export const FavoriteButton = ({ isFavorite, label, onTap }: FavoriteButtonProps) => (
-  <button type="button" className={styles.favorite} onClick={onTap} aria-pressed={isFavorite}>
-    <AssetPicture
-      name={`assets/images/ic_like_${isFavorite ? 'check' : 'uncheck'}.png`}
-      size={20}
-    />
+export const FavoriteButton = ({ isFavorite, isBusy, label, onTap }: FavoriteButtonProps) => (
+  <button
+    type="button"
+    className={styles.favorite}
+    onClick={onTap}
+    disabled={isBusy}
+    aria-pressed={isFavorite}
+  >
+    {isBusy ? (
+      <Spinner size={18} />
+    ) : (
+      <AssetPicture
+        name={`assets/images/ic_like_${isFavorite ? 'check' : 'uncheck'}.png`}
+        size={20}
+      />
+    )}
     {label}
   </button>
 );

@@ -1,3 +1,4 @@
+import ArrowIcon from '@mui/icons-material/ArrowDropDownRounded';
 import CheckIcon from '@mui/icons-material/CheckRounded';
 import { useLayoutEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
@@ -17,6 +18,11 @@ export interface PictureCard {
   readonly note?: string;
   /** How far it was watched, from 0 to 1. */
   readonly progress?: number;
+  readonly isWatched?: boolean;
+  /** Below the name; then all cards of the row have such a line. */
+  readonly line?: string;
+  /** Where there are several versions: shows them. */
+  readonly onArrow?: () => void;
 }
 
 interface PictureCardsProps<Item> {
@@ -26,6 +32,8 @@ interface PictureCardsProps<Item> {
   defaultAsset?: string;
   /** This card is to be seen at first, and when it becomes another one. */
   shownIndex?: number;
+  /** The cards have a line below their names. */
+  hasLines?: boolean;
 }
 
 /** With the space after it; the margin stands before the first one. */
@@ -46,7 +54,7 @@ export function PictureCards<Item>(props: PictureCardsProps<Item>) {
     if (!isSeen) row.current!.scrollLeft = start;
   }, [shownIndex]);
   return (
-    <div ref={row} className={styles.row} {...sideways}>
+    <div ref={row} className={styles.row} data-lines={props.hasLines || undefined} {...sideways}>
       <Virtualizer
         data={items}
         horizontal
@@ -66,21 +74,34 @@ export function PictureCards<Item>(props: PictureCardsProps<Item>) {
 
 type CardProps = Omit<PictureCard, 'key'> & { defaultAsset: string };
 
-const Card = ({ name, picture, onTap, isChosen, note, progress, defaultAsset }: CardProps) => (
-  <button type="button" className={styles.card} onClick={onTap} aria-pressed={isChosen}>
-    <span className={styles.picture}>
-      <CachedImageWidget
-        imageUrl={picture.url}
-        fallbackUrl={picture.fallbackUrl}
-        httpHeaders={picture.headers}
-        defaultAsset={defaultAsset}
-      />
-      {note && <span className={styles.note}>{note}</span>}
-      {isChosen && <CheckIcon className={styles.check} />}
-      {progress !== undefined && (
-        <progress className={styles.progress} value={progress} aria-label="已观看" />
-      )}
-    </span>
-    <span className={styles.name}>{name}</span>
-  </button>
+const Card = ({ name, picture, onTap, isChosen, note, defaultAsset, ...more }: CardProps) => (
+  <div className={styles.card}>
+    <button type="button" onClick={onTap} aria-pressed={isChosen}>
+      <span className={styles.picture}>
+        <CachedImageWidget
+          imageUrl={picture.url}
+          fallbackUrl={picture.fallbackUrl}
+          httpHeaders={picture.headers}
+          defaultAsset={defaultAsset}
+        />
+        {note && <span className={styles.note}>{note}</span>}
+        {(isChosen || more.isWatched) && <CheckIcon className={styles.check} />}
+        {more.progress !== undefined && (
+          <progress className={styles.progress} value={more.progress} aria-label="已观看" />
+        )}
+      </span>
+      <span className={styles.name}>{name}</span>
+      {more.line !== undefined && <span className={styles.line}>{more.line}</span>}
+    </button>
+    {more.onArrow && (
+      <button
+        type="button"
+        className={styles.arrow}
+        aria-label={`${name}的版本`}
+        onClick={more.onArrow}
+      >
+        <ArrowIcon />
+      </button>
+    )}
+  </div>
 );

@@ -3,6 +3,9 @@ import { type Argb, cssColor, underWhiteText } from '../pictures/dominant-color'
 import { sideways } from '../sideways';
 import styles from './title-page.module.css';
 
+/** Until the poster has told its own. */
+export const USUAL_COLOR: Argb = 0xff1e3a5f;
+
 /**
  * The page of one film or series, from whichever library: white text on the colour of its poster.
  * What stands on it takes plain values; where they come from is the page's affair.

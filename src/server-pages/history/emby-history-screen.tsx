@@ -1,0 +1,102 @@
+import HistoryIcon from '@mui/icons-material/HistoryRounded';
+import Film from '@mui/icons-material/MovieOutlined';
+import { observer } from 'mobx-react-lite';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { ageText } from '../../library/history/history-texts';
+import type { EmbyItem } from '../../media-servers/emby-item';
+import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
+import { EmbyHistoryRoute } from '../../routes/routes';
+import { showCommonDialog } from '../../ui/dialogs/common-dialog';
+import { EmptyNote } from '../../ui/empty-note';
+import { PlayedRow } from '../../ui/lists/played-row';
+import { PageHeader } from '../../ui/page-header';
+import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
+import { RetryNote } from '../../ui/retry-note';
+import { Spinner } from '../../ui/spinner';
+import { openItem } from '../server-cards';
+import { watchedShare } from '../server-items';
+import styles from './emby-history-screen.module.css';
+import { ServerHistoryState } from './server-history-state';
+
+interface HistoryProps {
+  state: ServerHistoryState;
+}
+
+const EmbyHistoryView = observer(({ state }: HistoryProps) => (
+  <div className={styles.page}>
+    <PageHeader title="Emby 播放历史" onBack={() => appRouter.pop()} />
+    <Entries state={state} />
+  </div>
+));
+
+const Entries = observer(({ state }: HistoryProps) => {
+  if (state.isLoading) {
+    return (
+      <EmptyNote>
+        <Spinner />
+      </EmptyNote>
+    );
+  }
+  if (state.failure) return <RetryNote text={state.failure} onRetry={() => void state.load()} />;
+  if (state.items.length === 0) return <EmptyNote icon={<HistoryIcon />}>暂无播放历史</EmptyNote>;
+  return (
+    <div className={styles.list}>
+      {state.items.map((item) => (
+        <Entry key={item.Id} item={item} state={state} />
+      ))}
+    </div>
+  );
+});
+
+const Entry = ({ item, state }: HistoryProps & { item: EmbyItem }) => {
+  const { servers, connection } = state;
+  const tag = item.ImageTags?.Primary;
+  const picture = servers.itemImage(connection, item.Id, tag);
+  return (
+    <PlayedRow
+      picture={
+        tag ? <CachedImageWidget imageUrl={picture.url} httpHeaders={picture.headers} /> : <Film />
+      }
+      share={watchedShare(item)}
+      title={titleOf(item)}
+      age={timeText(item, Date.now())}
+      onTap={() => openItem(connection, item.Id)}
+      onHold={() => askToDelete(item, state)}
+    />
+  );
+};
+
+function nameOf({ Name, OriginalTitle }: EmbyItem): string {
+  return Name ?? OriginalTitle ?? '';
+}
+
+function titleOf(item: EmbyItem): string {
+  const episode = item.Type === 'Episode' && item.IndexNumber !== null;
+  return nameOf(item) + (episode ? ` - 第${item.IndexNumber}集` : '');
+}
+
+/** When it was played last; else how much of it. */
+export function timeText(item: EmbyItem, now: number): string {
+  const playedAt = Date.parse(item.UserData?.LastPlayedDate ?? '');
+  if (!Number.isNaN(playedAt)) return ageText(playedAt, now);
+  const share = item.RunTimeTicks ? watchedShare(item) : 0;
+  return `已经播放 ${Math.trunc(share * 100)}%`;
+}
+
+function askToDelete(item: EmbyItem, state: ServerHistoryState): void {
+  showCommonDialog(
+    `确定要删除《${nameOf(item)}》的播放记录吗？`,
+    () => inBackground(state.delete(item)),
+    '删除播放记录',
+    { confirmText: '删除', confirmTextColor: 'var(--error)' },
+  );
+}
+
+export const EmbyHistoryScreen = definePage(EmbyHistoryRoute, {
+  createState: ({ args, scope }) =>
+    new ServerHistoryState(locator.get(EmbyRepositoryImpl), args.connection, scope),
+  view: EmbyHistoryView,
+});

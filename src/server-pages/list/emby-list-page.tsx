@@ -1,0 +1,124 @@
+import VideoLibrary from '@mui/icons-material/VideoLibraryOutlined';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useMemo } from 'react';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
+import { EmbyListRoute, EmbySearchRoute } from '../../routes/routes';
+import { CardGrid } from '../../ui/cards/card-grid';
+import { EmptyNote } from '../../ui/empty-note';
+import { HeaderButton } from '../../ui/header-button';
+import { ChipSheet, Chips } from '../../ui/lists/chip-sheet';
+import { ALL } from '../../ui/lists/choice';
+import { FilterButton } from '../../ui/lists/filter-button';
+import { OrderButton } from '../../ui/lists/order-button';
+import { PageHeader } from '../../ui/page-header';
+import { RetryNote } from '../../ui/retry-note';
+import { Spinner } from '../../ui/spinner';
+import { ItemCard, type ListedItem } from '../server-cards';
+import styles from './emby-list-page.module.css';
+import { ServerListState, serverListOrders } from './server-list-state';
+import { yearOptions } from './years';
+
+interface ListProps {
+  state: ServerListState;
+}
+
+const EmbyListView = observer(({ state }: ListProps) => {
+  const { args, close } = state.context;
+  return (
+    <div className={styles.page}>
+      <PageHeader title={args.title} onBack={() => close()}>
+        <HeaderButton
+          label="搜索"
+          icon="ic_search"
+          onTap={() => void appRouter.push(EmbySearchRoute(args))}
+        />
+        <FilterButton
+          sheet={(confirm) => <Filters state={state} onConfirm={confirm} />}
+          onConfirm={state.load}
+        />
+        <OrderButton orders={serverListOrders} current={state.order} onChoose={state.chooseOrder} />
+      </PageHeader>
+      <Items state={state} />
+    </div>
+  );
+});
+
+const Filters = observer(({ state, onConfirm }: ListProps & { onConfirm: () => void }) => {
+  const names = new Map(state.genres.map(({ Id, Name }) => [Id ?? '', Name ?? '未知分类']));
+  return (
+    <ChipSheet onConfirm={onConfirm}>
+      <Chips
+        title="题材"
+        options={[ALL, ...names.keys()]}
+        choice={state.chosenGenres}
+        label={(id) => names.get(id) ?? id}
+      />
+      <Chips title="年份" options={yearOptions} choice={state.chosenYears} />
+    </ChipSheet>
+  );
+});
+
+/** Stands behind the last item while there is more. */
+const MORE = { id: 'more' } as const;
+
+const Items = observer(({ state }: ListProps) => {
+  const { items, hasMore, connection, services } = state;
+  const shown = useMemo(() => (hasMore ? [...items, MORE] : items), [items, hasMore]);
+  const card = useMemo(
+    () => (item: ListedItem | typeof MORE) =>
+      'name' in item ? (
+        <ItemCard
+          key={item.id}
+          shape="grid"
+          item={item}
+          connection={connection!}
+          servers={services.servers}
+        />
+      ) : (
+        <More key={item.id} state={state} />
+      ),
+    [state, connection, services],
+  );
+  if (state.failure) return <RetryNote text={state.failure} onRetry={() => void state.load()} />;
+  if (state.isLoading) {
+    return (
+      <EmptyNote icon={<Spinner />}>
+        <span className={styles.late}>正在加载数据...</span>
+      </EmptyNote>
+    );
+  }
+  if (items.length === 0) return <EmptyNote icon={<VideoLibrary />}>暂无内容</EmptyNote>;
+  return <CardGrid items={shown} card={card} isUnderBar={false} />;
+});
+
+/** Who sees it has come to the end of what is there. */
+const More = observer(({ state }: ListProps) => {
+  const { items, hasMoreFailed } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each page it may still be in sight
+  useEffect(() => inBackground(state.loadMore()), [state, items]);
+  return (
+    <div className={styles.more}>
+      {hasMoreFailed ? (
+        <button type="button" onClick={() => inBackground(state.loadMore())}>
+          重试
+        </button>
+      ) : (
+        <Spinner />
+      )}
+    </div>
+  );
+});
+
+export const EmbyListPage = definePage(EmbyListRoute, {
+  createState: (context) =>
+    new ServerListState(
+      { repository: locator.get(DatabaseRepository), servers: locator.get(EmbyRepositoryImpl) },
+      context,
+    ),
+  view: EmbyListView,
+});

@@ -1,0 +1,89 @@
+import SearchIcon from '@mui/icons-material/SearchRounded';
+import { observer } from 'mobx-react-lite';
+import { useMemo } from 'react';
+import { locator } from '../../app/locator';
+import { definePage } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
+import { EmbySearchRoute } from '../../routes/routes';
+import { CardGrid } from '../../ui/cards/card-grid';
+import { EmptyNote } from '../../ui/empty-note';
+import { SearchHeader } from '../../ui/search-header';
+import { Spinner } from '../../ui/spinner';
+import { Tabs } from '../../ui/tabs';
+import { ItemCard, type ListedItem } from '../server-cards';
+import styles from './emby-search-screen.module.css';
+import { ServerSearchState } from './server-search-state';
+
+interface SearchProps {
+  state: ServerSearchState;
+}
+
+const EmbySearchView = observer(({ state }: SearchProps) => {
+  const search = () => inBackground(state.search());
+  return (
+    <div className={styles.page}>
+      <SearchHeader
+        text={state.text}
+        hint="请输入搜索内容"
+        onChange={state.type}
+        onClear={() => state.type('')}
+        onSearch={search}
+        onBack={() => state.context.close()}
+      />
+      {/* The chosen tab outlives a search. */}
+      <Tabs
+        tabs={[
+          ['电影', () => <Results state={state} kind="movies" />],
+          ['剧集', () => <Results state={state} kind="series" />],
+        ]}
+      />
+    </div>
+  );
+});
+
+const Results = observer(({ state, kind }: SearchProps & { kind: 'movies' | 'series' }) => {
+  const { connection, services, query } = state;
+  const items = state[kind];
+  const card = useMemo(
+    () => (item: ListedItem) => (
+      <ItemCard
+        key={item.id}
+        shape="grid"
+        item={item}
+        connection={connection!}
+        servers={services.servers}
+      />
+    ),
+    [connection, services],
+  );
+  if (state.isSearching) {
+    return (
+      <EmptyNote>
+        <Spinner />
+      </EmptyNote>
+    );
+  }
+  if (items.length === 0) {
+    return (
+      <EmptyNote icon={<SearchIcon />}>
+        {query ? `没有找到与"${query}"相关的结果` : '请输入搜索关键词'}
+      </EmptyNote>
+    );
+  }
+  return (
+    <div className={styles.grid}>
+      <CardGrid items={items} card={card} isUnderBar={false} />
+    </div>
+  );
+});
+
+export const EmbySearchScreen = definePage(EmbySearchRoute, {
+  createState: (context) =>
+    new ServerSearchState(
+      { repository: locator.get(DatabaseRepository), servers: locator.get(EmbyRepositoryImpl) },
+      context,
+    ),
+  view: EmbySearchView,
+});

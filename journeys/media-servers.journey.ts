@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { StandinControl } from '../standins/frame/control';
+import { Store } from '../standins/frame/store';
+import { makeMediaServer } from '../standins/media-servers/media-server';
+import type { ServerKind } from '../standins/media-servers/server-kinds';
+import { startJourney } from './harness';
+
+const login = { username: 'anna', password: 'geheim' };
+const buttons: Record<ServerKind, string> = {
+  emby: 'Emby媒体服务器',
+  jellyfin: 'Jellyfin媒体服务器',
+  flybull: '飞牛影视服务器',
+};
+
+async function startServer(kind: ServerKind) {
+  const store = new Store();
+  const server = makeMediaServer({ kind, store, ...login });
+  const address = await server.listen();
+  onTestFinished(async () => {
+    await server.close();
+    store.close();
+  });
+  return { port: new URL(address).port, control: new StandinControl(address) };
+}
+
+async function addServer(page: Page, kind: ServerKind, port: string): Promise<void> {
+  await page.getByText('添加资源', { exact: true }).first().click();
+  await page.getByRole('button', { name: buttons[kind] }).click();
+  const fields = { 地址: '127.0.0.1', 端口: port, 用户名: login.username, 密码: login.password };
+  for (const [label, value] of Object.entries(fields)) await page.getByLabel(label).fill(value);
+  await page.getByRole('button', { name: '添加', exact: true }).click();
+}
+
+const positionOf = (page: Page) =>
+  page.locator('[data-player] video').evaluate((it: HTMLVideoElement) => it.currentTime);
+
+test.each(['jellyfin', 'emby', 'flybull'] as const)(
+  'a film of a new %s server plays, and its position shows again',
+  async (kind) => {
+    const { port, control } = await startServer(kind);
+    const { page, picture } = await startJourney();
+    await addServer(page, kind, port);
+    const home = page.locator('[data-route=EmbyShowRoute]');
+    await home.getByText('最新电影').waitFor();
+    await picture(`server-home-${kind}`);
+    await home.getByRole('button', { name: '搜索' }).click();
+    const search = page.locator('[data-route=EmbySearchRoute]');
+    await search.getByRole('searchbox').fill('远星');
+    await search.getByRole('button', { name: '搜索', exact: true }).click();
+    await search.getByText('远星：启程').waitFor();
+    await picture(`server-search-${kind}`);
+    await search.getByText('远星：启程').click();
+
+    const detail = page.locator('[data-route=EmbyDetailRoute]');
+    await detail.getByText('共2个版本').waitFor();
+    await detail.getByText('更多精彩').waitFor();
+    await picture(`server-film-${kind}`);
+    await detail.getByRole('button', { name: '播放', exact: true }).click();
+    await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
+    const player = page.locator('[data-player]');
+    await player.getByRole('button', { name: '字幕' }).waitFor();
+    await player.getByRole('button', { name: '快进10秒' }).click();
+    await expect.poll(() => positionOf(page)).toBeGreaterThan(10);
+    await picture(`server-player-${kind}`);
+    await page.goBack();
+    await detail.getByRole('button', { name: /续播\s*已观看至：0:1\d/ }).waitFor();
+    await picture(`server-watched-${kind}`);
+    const reports = await control.requests({ method: 'POST' });
+    const paths = reports.map(({ path }) => path).filter((path) => path.includes('/Sessions/'));
+    expect(paths[0]).toMatch(/Playing$/);
+    expect(paths.at(-1)).toMatch(/Stopped$/);
+  },
+);

@@ -142,7 +142,13 @@ export function makeItems(filmCount: number): ServedItem[] {
 
   function addSeries(title: Title): void {
     const { name } = title;
-    const series = add({ type: 'Series', name, parent: shows, known: title });
+    const series = add({
+      type: 'Series',
+      name,
+      parent: shows,
+      known: title,
+      path: `/电视剧/${name}`,
+    });
     const isTwofold = name === '雾港来信';
     if (isTwofold) addSeason(series, 0, 2);
     for (const { number, episodes: count } of title.seasons) {

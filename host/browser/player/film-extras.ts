@@ -48,6 +48,7 @@ export class FilmExtras {
     const tracks = await Promise.all(subtitles.map(loadTrack));
     const readable = tracks.filter((track) => track !== null);
     if (readable.length === 0) return;
+    for (const track of readable) track.addEventListener('load', () => this.#place(track.track));
     this.video.append(...readable);
     this.menuButton.after(this.#choices);
     this.menuButton.hidden = false;
@@ -67,6 +68,17 @@ export class FilmExtras {
         return choice;
       }),
     );
+  }
+
+  /** On a phone held upright there is more room below the picture than in it. */
+  #place({ cues }: TextTrack): void {
+    const { videoWidth, videoHeight, clientWidth, clientHeight } = this.video;
+    const height = Math.min(1, (clientWidth * videoHeight) / videoWidth / clientHeight);
+    const line = height < 0.7 ? 50 + height * 50 + 2 : 84;
+    for (const cue of (cues ?? []) as unknown as Iterable<VTTCue>) {
+      cue.snapToLines = false;
+      cue.line = line;
+    }
   }
 
   #skipNow() {

@@ -30,7 +30,7 @@ export const Series = observer(({ state, actions }: PartProps) => {
   }));
   return (
     <>
-      <SeasonTabs tabs={tabs} />
+      {tabs.length > 0 && <SeasonTabs tabs={tabs} />}
       <Episodes state={state} actions={actions} />
     </>
   );

@@ -1,4 +1,5 @@
 import { isJsonObject } from '../../src/base/json';
+import { secretsAmong } from '../../src/host/secret-headers';
 import type { MediaAddress } from './media-source';
 
 /** Calls the app's handler for the player's questions. */
@@ -63,11 +64,6 @@ export function plainPlayback({ url, header }: { url: string; header?: string })
     next: async () => null,
     save: () => {},
   };
-}
-
-/** Only what says who asks goes on to other hosts: any other header may hold a login. */
-function secretsAmong(headers: Record<string, string>): string[] {
-  return Object.keys(headers).filter((name) => !/^(user-agent|referer)$/i.test(name));
 }
 
 type MediaMap = Readonly<Record<string, unknown>>;

@@ -1,6 +1,7 @@
 import { toBase64 } from '../base/base64';
 import { HostError, type HttpDoor, type HttpRequest, type HttpResponse } from './host';
 import { type HostPlace, LiveSocket } from './live-socket';
+import { secretsAmong } from './secret-headers';
 import { fromWireError, type WireError } from './wire';
 
 /** A frame from the host: its JSON head; the bytes that follow belong to the answer's body. */
@@ -54,7 +55,8 @@ export class RequestDoor implements HttpDoor {
   }
 
   address(url: string, headers: Record<string, string> = {}): string {
-    const text = new TextEncoder().encode(JSON.stringify({ url, headers }));
+    const address = { url, headers, secretHeaders: secretsAmong(headers) };
+    const text = new TextEncoder().encode(JSON.stringify(address));
     const code = toBase64(text);
     const safe = code.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
     return `${this.place.origin}/proxy/${safe}`;

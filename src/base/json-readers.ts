@@ -243,9 +243,15 @@ export function record<S extends Shape>(shape: S): Codec<Fields<S>, GivenFields<
   const reader = (value: unknown) => {
     if (!isJsonObject(value)) return expected('object', value);
     const result: Record<string, unknown> = {};
-    for (const { name, keys, read } of fields) {
-      const key = keys.find((candidate) => !isAbsent(value[candidate])) ?? keys[0]!;
-      result[name] = at(key, () => read(value[key]));
+    // Pages of a server hold thousands of fields: a function for each would cost more than reading.
+    let key = '';
+    try {
+      for (const { name, keys, read } of fields) {
+        key = keys.find((candidate) => !isAbsent(value[candidate])) ?? keys[0]!;
+        result[name] = read(value[key]);
+      }
+    } catch (error) {
+      throw placed(error, key);
     }
     return result as Fields<S>;
   };
@@ -261,8 +267,12 @@ function at<T>(place: string, read: () => T): T {
   try {
     return read();
   } catch (error) {
-    if (!(error instanceof UnreadableError)) throw error;
-    const separator = error.place && !error.place.startsWith('[') ? '.' : '';
-    throw new UnreadableError(error.problem, place + separator + error.place);
+    throw placed(error, place);
   }
+}
+
+function placed(error: unknown, place: string): unknown {
+  if (!(error instanceof UnreadableError)) return error;
+  const separator = error.place && !error.place.startsWith('[') ? '.' : '';
+  return new UnreadableError(error.problem, place + separator + error.place);
 }

@@ -81,13 +81,21 @@ export function makeMediaServer(options: MediaServerOptions): StandinServer {
   forUser('GET', '/Users/:user/Items/Latest', ({ query }) =>
     latestOf(byId.get(query.get('ParentId') ?? ''), query).map((item) => answers.listed(item)),
   );
+  /** A large library takes its time to be sorted, and is read page by page. */
+  let last: { asked: string; found: readonly ServedItem[] } | null = null;
   forUser('GET', '/Users/:user/Items', ({ query }) => {
-    const parent = byId.get(query.get('ParentId') ?? '');
-    const found = findItems(parent?.children ?? items, query, {
-      genreId: (genre) => `${answers.genreId(genre)}`,
-      isFavorite: (item) => kept.of(item).isFavorite,
-    });
     const start = Number(query.get('StartIndex'));
+    query.delete('StartIndex');
+    const asked = `${query}`;
+    const parent = byId.get(query.get('ParentId') ?? '');
+    const found =
+      start > 0 && last?.asked === asked
+        ? last.found
+        : findItems(parent?.children ?? items, query, {
+            genreId: (genre) => `${answers.genreId(genre)}`,
+            isFavorite: (item) => kept.of(item).isFavorite,
+          });
+    last = { asked, found };
     return listed(found.slice(start, start + Number(query.get('Limit'))), found.length);
   });
   forUser('GET', '/Users/:user/Items/:id', (call) => answers.whole(itemOf(call)));

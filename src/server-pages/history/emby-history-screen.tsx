@@ -5,7 +5,6 @@ import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
-import { ageText } from '../../library/history/history-texts';
 import type { EmbyItem } from '../../media-servers/emby-item';
 import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import { EmbyHistoryRoute } from '../../routes/routes';
@@ -20,6 +19,7 @@ import { openItem } from '../server-cards';
 import { watchedShare } from '../server-items';
 import styles from './emby-history-screen.module.css';
 import { ServerHistoryState } from './server-history-state';
+import { nameOf, timeText, titleOf } from './server-history-texts';
 
 interface HistoryProps {
   state: ServerHistoryState;
@@ -68,23 +68,6 @@ const Entry = ({ item, state }: HistoryProps & { item: EmbyItem }) => {
     />
   );
 };
-
-function nameOf({ Name, OriginalTitle }: EmbyItem): string {
-  return Name ?? OriginalTitle ?? '';
-}
-
-function titleOf(item: EmbyItem): string {
-  const episode = item.Type === 'Episode' && item.IndexNumber !== null;
-  return nameOf(item) + (episode ? ` - 第${item.IndexNumber}集` : '');
-}
-
-/** When it was played last; else how much of it. */
-export function timeText(item: EmbyItem, now: number): string {
-  const playedAt = Date.parse(item.UserData?.LastPlayedDate ?? '');
-  if (!Number.isNaN(playedAt)) return ageText(playedAt, now);
-  const share = item.RunTimeTicks ? watchedShare(item) : 0;
-  return `已经播放 ${Math.trunc(share * 100)}%`;
-}
 
 function askToDelete(item: EmbyItem, state: ServerHistoryState): void {
   showCommonDialog(

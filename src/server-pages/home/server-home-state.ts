@@ -11,7 +11,7 @@ import type { EmbyRepositoryImpl } from '../../media-servers/emby-repository-imp
 import type { ServiceType } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { isMovieLibrary } from '../server-items';
-import { EmbyHomeCacheHelper } from './emby-home-cache-helper';
+import { EmbyHomeCacheHelper, type HomeContent } from './emby-home-cache-helper';
 import { ServerFavorites } from './server-favorites';
 
 export interface ServerPageServices {
@@ -59,9 +59,11 @@ export class ServerHomeState {
     this.isLoading = this.myMedia.length === 0;
     try {
       await this.#loading.run(async (step) => {
+        const { connectionId } = this.context.args;
+        const seenLast = EmbyHomeCacheHelper.getHomeCache(connectionId);
         const connection = await step(this.#findConnection());
         if (!connection) return;
-        await this.#showCache(connection, step);
+        this.#show(connection, await step(seenLast));
         await this.#loadFromServer(connection, step);
       });
     } catch (error) {
@@ -87,8 +89,7 @@ export class ServerHomeState {
     return connection;
   }
 
-  async #showCache(connection: EmbyConnectionEntity, step: Step): Promise<void> {
-    const cached = await step(EmbyHomeCacheHelper.getHomeCache(connection.id ?? ''));
+  #show(connection: EmbyConnectionEntity, cached: HomeContent | null): void {
     runInAction(() => {
       this.connection = connection;
       if (!cached || this.myMedia.length > 0) return;

@@ -56,11 +56,25 @@ interface GridRowProps {
   height: number;
 }
 
-const GridRow = memo(({ items, card, columns, start, height }: GridRowProps) => (
-  <div
-    className={styles.row}
-    style={{ height, gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
-  >
-    {items.slice(start, start + columns).map(card)}
-  </div>
-));
+const GridRow = memo(
+  ({ items, card, columns, start, height }: GridRowProps) => (
+    <div
+      className={styles.row}
+      style={{ height, gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
+    >
+      {items.slice(start, start + columns).map(card)}
+    </div>
+  ),
+  isSameRow,
+);
+
+/** A list that grows at its end leaves the rows before it alone. */
+function isSameRow(row: GridRowProps, next: GridRowProps): boolean {
+  const { items, start, columns } = row;
+  if (row.card !== next.card || row.height !== next.height) return false;
+  if (start !== next.start || columns !== next.columns) return false;
+  for (let place = start; place < start + columns; place++) {
+    if (items[place] !== next.items[place]) return false;
+  }
+  return true;
+}

@@ -5,7 +5,8 @@ import type { Figure } from './figure';
 const FLINGS = 20;
 
 /** The list on show, moved by a finger and by its thumb. */
-export async function measureScrolling({ page, watch }: BenchApp): Promise<Figure[]> {
+export async function measureScrolling(app: BenchApp): Promise<Figure[]> {
+  const { page, watch } = app;
   const client = await page.context().newCDPSession(page);
   const memory = async () => {
     await client.send('HeapProfiler.collectGarbage');
@@ -14,17 +15,27 @@ export async function measureScrolling({ page, watch }: BenchApp): Promise<Figur
   };
   await fling(page, client);
   const before = await memory();
-  const byFinger = await watch(async () => {
-    for (let count = 0; count < FLINGS; count++) await fling(page, client);
-  });
+  const byFinger = await measureFlings(app, client);
   const byThumb = await watch(() => dragThumb(page));
   const grown = (await memory()) - before;
   return [
-    figure('scroll the list by finger: mean frame', byFinger.meanFrame, 17.5),
-    figure('scroll the list by finger: longest frame', byFinger.longestFrame, 50),
+    ...byFinger,
     figure('cross the list by its thumb: mean frame', byThumb.meanFrame, 17.5),
     figure('cross the list by its thumb: longest frame', byThumb.longestFrame, 50),
     { name: 'memory after scrolling', value: grown, unit: 'MB', limit: 10 },
+  ];
+}
+
+export async function measureFlings(
+  { page, watch }: BenchApp,
+  client: CDPSession,
+): Promise<Figure[]> {
+  const { meanFrame, longestFrame } = await watch(async () => {
+    for (let count = 0; count < FLINGS; count++) await fling(page, client);
+  });
+  return [
+    figure('scroll the list by finger: mean frame', meanFrame, 17.5),
+    figure('scroll the list by finger: longest frame', longestFrame, 50),
   ];
 }
 

@@ -3,7 +3,7 @@ import { Store } from '../standins/frame/store';
 import { makeMediaServer } from '../standins/media-servers/media-server';
 import { openBenchApp } from './browser';
 import type { Figure } from './figure';
-import { measureScrolling } from './scrolling';
+import { measureFlings } from './scrolling';
 
 const FILMS = 50_000;
 const TIMES = 7;
@@ -27,7 +27,7 @@ export async function run(): Promise<Figure[]> {
     await page.waitForTimeout(2000); // the first posters
     const pictures = watchPictures(page);
     const pages = watchPages(server);
-    const scrolling = await measureScrolling(app);
+    const scrolling = await measureFlings(app, await page.context().newCDPSession(page));
     return [
       {
         name: 'home page of a server from its cache, slowest',
@@ -97,11 +97,11 @@ function watchPictures(page: Page) {
 function watchPages({ journal, faults }: ReturnType<typeof makeMediaServer>) {
   faults.set({ path: '/emby/Users/*', delay: 100 });
   let most = 0;
+  let answered = journal.read().at(-1)?.id ?? 0;
   const timer = setInterval(() => {
-    const last = journal.read().at(-1)?.id ?? 0;
-    const open = journal
-      .read({ path: '/emby/Users/*', after: last - 50 })
-      .filter(({ status }) => status === undefined);
+    const asked = journal.read({ path: '/emby/Users/*', after: answered });
+    const open = asked.filter(({ status }) => status === undefined);
+    answered = (open[0]?.id ?? (asked.at(-1)?.id ?? answered) + 1) - 1;
     most = Math.max(most, open.length);
   }, 40);
   return {

@@ -1,6 +1,8 @@
 import { join } from 'node:path';
 import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
+import { makeAliyun } from './drives/aliyun';
+import { makeBaidu } from './drives/baidu';
 import { makePan115 } from './drives/pan115';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
@@ -35,6 +37,8 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
     [media, 'mediaApiAddress', 'imageServiceAddress'],
     [site, 'policyAddress', 'logServerAddress'],
     [makePan115(store), 'pan115ApiAddress', 'pan115PassportAddress'],
+    [makeAliyun(standinSettings, store), 'aliyunApiAddress'],
+    [makeBaidu(standinSettings, store), 'baiduApiAddress', 'baiduLoginAddress'],
   ];
   const settings = { ...standinSettings };
   for (const [index, [server, ...names]] of servers.entries()) {

@@ -41,3 +41,5 @@ function services(): ExplorerServices {
 
 export const LocalFileShowPage = browsePage('local');
 export const Pan115ShowPage = browsePage('115');
+export const AliyunShowPage = browsePage('aliyun');
+export const BaiduShowPage = browsePage('baidu');

@@ -79,7 +79,7 @@ export class FileExplorerCubit {
     return this.listing.next !== null;
   }
   get sort(): FileSort {
-    return this.chosenSort ?? DEFAULT_SORT;
+    return this.chosenSort ?? this.source.firstSort ?? DEFAULT_SORT;
   }
   /** The folder on the screen, as its source knows it. */
   get folder(): SourceFolder {

@@ -50,7 +50,7 @@ function tasksOf({ source, basePath, entries }: ScanRequest, now: number): Scrap
       basePath,
       filePath: entry.id,
       fileName: entry.name,
-      fileId: entry.id,
+      fileId: entry.thirdPartId,
       isDirectory: entry.isDirectory,
       isVideo: entry.isVideo,
       fileSize: String(entry.size),

@@ -45,3 +45,5 @@ const DriveLoginView = ({ state }: { state: DriveLoginState }) => (
 );
 
 export const Pan115LoginPage = driveLoginPage('115');
+export const AliyunLoginPage = driveLoginPage('aliyun');
+export const BaiduLoginPage = driveLoginPage('baidu');

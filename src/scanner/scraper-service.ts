@@ -95,6 +95,7 @@ export class ScraperService {
       signal,
       found: (item) => stream.push(item),
       listed: (count) => progress.addScanned(count, request.source.scan.listedText),
+      failed: () => progress.failedCount++,
     });
     try {
       await walk.run();

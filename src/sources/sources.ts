@@ -1,4 +1,6 @@
 import type { Host } from '../host/host';
+import { AliyunSource } from './aliyun/aliyun-source';
+import { BaiduSource } from './baidu/baidu-source';
 import type { DriveServices } from './drives/drive-services';
 import { LocalSource } from './local/local-source';
 import { Pan115Source } from './pan115/pan115-source';
@@ -13,6 +15,8 @@ export interface SourceServices extends DriveServices {
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
   '115': (services) => new Pan115Source(services),
+  aliyun: (services) => new AliyunSource(services),
+  baidu: (services) => new BaiduSource(services),
 };
 
 export class Sources {

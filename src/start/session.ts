@@ -123,7 +123,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
-    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network),
+    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network, sources),
   );
   locator.registerLazySingleton(SourceRemoval, () => {
     const stopScans = (type: string, connection: string) =>

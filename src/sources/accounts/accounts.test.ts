@@ -13,6 +13,7 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import type { MemoryHost } from '../../host/memory-host';
+import { Sources } from '../sources';
 import { MediaSourceAvailabilityService } from './media-source-availability-service';
 import { sourceKind, sourceKinds } from './source-kinds';
 import { SourceRemoval } from './source-removal';
@@ -36,7 +37,9 @@ beforeEach(async () => {
   };
   const { mediaApi } = createBackend(tokens);
   ({ repository } = await openMemoryDatabase({ mirror: createDatabaseMirror(mediaApi) }));
-  availability = new MediaSourceAvailabilityService(repository, mediaApi, host.network);
+  const { signal } = new AbortController();
+  const sources = new Sources({ host, repository, backend: mediaApi, signal });
+  availability = new MediaSourceAvailabilityService(repository, mediaApi, host.network, sources);
   removal = new SourceRemoval({ repository, events: new AppEventBus(), stopScans });
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });

@@ -1,4 +1,5 @@
 import { setting } from '../../base/settings';
+import { SourceError } from '../source-driver';
 
 /** A login as the drive hands it out, by way of the backend. */
 export interface GrantedToken {
@@ -29,6 +30,19 @@ export interface DriveSignIn {
   fetchAccount(): Promise<{ readonly id: string; readonly name: string } | null>;
   /** Said when all is done. */
   readonly welcome?: string;
+}
+
+/** Of an answer that is the token itself; `lifetime` counts where it does not tell its own. */
+export function bareToken(
+  answer: Readonly<Record<'access_token' | 'refresh_token', string | null>> & {
+    readonly expires_in: number | null;
+  },
+  lifetime: number,
+): GrantedToken {
+  const { access_token: accessToken, refresh_token, expires_in } = answer;
+  if (!accessToken) throw new SourceError('refused', '登录失败：授权失败');
+  const expiresIn = expires_in ?? lifetime;
+  return { accessToken, refreshToken: refresh_token ?? '', expiresIn, answer };
 }
 
 /** Where the backend takes what the drives' pages end with. */

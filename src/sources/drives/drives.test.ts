@@ -14,6 +14,11 @@ interface Drive {
   readonly list: string;
 }
 const drives: Drive[] = [{ type: '115', api: 'pan115ApiAddress', list: '/open/ufile/files' }];
+/** These renew their logins themselves (see `direct-login-rules.test.ts`). */
+const directDrives: Pick<Drive, 'type' | 'api'>[] = [
+  { type: 'aliyun', api: 'aliyunApiAddress' },
+  { type: 'baidu', api: 'baiduApiAddress' },
+];
 
 let at: TestDrives;
 beforeAll(async () => {
@@ -32,7 +37,7 @@ const inside = ({ thirdPartId }: SourceEntry) => ({ connectionId: '', thirdPartI
 const named = async (source: SourceDriver, folder: typeof first, name: string) =>
   (await readWholeFolder(source, folder)).find((entry) => entry.name === name)!;
 
-test.each(drives)(
+test.each([...drives, ...directDrives])(
   '$type: files are listed in pages, played, and known to be gone',
   async ({ type, api }) => {
     const source = await at.signIn(type);

@@ -1,3 +1,5 @@
+import { SourceError } from '../source-driver';
+
 /** What a server may be asked in a row; whoever asks in the name of one account shares it. */
 export class Pace {
   #last: Promise<unknown> = Promise.resolve();
@@ -26,8 +28,15 @@ export class Pace {
   }
 }
 
+/** After a renewal that failed for now, thousands of files may be asked about in vain. */
+export const RENEWAL_REST = 30_000;
+
 /** A server that was asked too often. */
-export class TooFast extends Error {}
+export class TooFast extends SourceError {
+  constructor(message: string) {
+    super('busy', message);
+  }
+}
 
 const PATIENCE = 60_000;
 

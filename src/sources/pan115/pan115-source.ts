@@ -1,6 +1,7 @@
 import { getPan115RequestIntervalMs } from '../../app/preferences';
 import { FileSortingUtils } from '../../base/file-sorting-utils';
 import { FileUtils } from '../../base/file-utils';
+import { errorText } from '../../base/mask-secrets';
 import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
@@ -28,6 +29,8 @@ const ROOT = '0';
 const MISSING = 430004;
 /** The drive says so with an ordinary status. */
 const TOO_FAST = 406;
+/** … or with one of these, once it has had enough. */
+const LIMITED = /(^|\D)(403|405)(\D|$)/;
 
 export interface Pan115Entry extends SourceEntry {
   /** In seconds. */
@@ -94,6 +97,11 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
         Number(other.isDirectory) - Number(one.isDirectory) ||
         sign * comparisons[field](one, other),
     );
+  }
+
+  explainFailure(error: unknown): string | null {
+    const isLimited = error instanceof TooFast || LIMITED.test(errorText(error));
+    return isLimited ? '请求过于频繁，已被限制，请稍后再试' : null;
   }
 
   async getPreFix(): Promise<string> {

@@ -1,15 +1,22 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 
-/** Empty files in folders of these sizes. Their names have nothing in common, so none is a series. */
-export function makeFilms(storage: string, folderSizes: readonly number[]): void {
+/** Films in folders of these sizes. Their names have nothing in common, so none is a series. */
+export function filmNames(folderSizes: readonly number[]): string[] {
   let count = 0;
-  for (const [folder, size] of folderSizes.entries()) {
-    const path = join(storage, `Films ${word(folder)}`);
-    mkdirSync(path, { recursive: true });
-    for (let i = 0; i < size; i++, count++) {
-      writeFileSync(join(path, `${word(count * 7919)} ${word(count)}.mkv`), '');
-    }
+  return folderSizes.flatMap((size, folder) =>
+    Array.from({ length: size }, () => {
+      const number = count++;
+      return `Films ${word(folder)}/${word(number * 7919)} ${word(number)}.mkv`;
+    }),
+  );
+}
+
+/** The same as empty files. */
+export function makeFilms(storage: string, folderSizes: readonly number[]): void {
+  for (const name of filmNames(folderSizes)) {
+    mkdirSync(dirname(join(storage, name)), { recursive: true });
+    writeFileSync(join(storage, name), '');
   }
 }
 

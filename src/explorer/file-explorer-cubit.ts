@@ -1,5 +1,6 @@
 import { computed, makeObservable, observableRef, runInAction } from 'mobx';
 import { AppUserIdManager } from '../app/app-user-id-manager';
+import { insertSorted } from '../base/insert-sorted';
 import { Latest } from '../base/latest';
 import type { Scope } from '../base/scope';
 import type {
@@ -187,8 +188,10 @@ export class FileExplorerCubit {
   }
 
   #join(before: Listing, page: ListingPage): Listing {
-    const joined = before.files.length > 0 ? [...before.files, ...page.entries] : page.entries;
-    const files = this.source.arrange?.(joined, this.sort) ?? joined;
+    const order = this.source.order?.(this.sort);
+    const files = order
+      ? insertSorted(before.files, page.entries, order)
+      : before.files.concat(page.entries);
     return { path: before.path, files, next: page.next };
   }
 

@@ -1,3 +1,4 @@
+import type { Comparison } from '../base/insert-sorted';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
@@ -27,8 +28,8 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
    * the reason is known.
    */
   list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<Entry>>;
-  /** Sorts all pages that were loaded, where the source's own order does not last over pages. */
-  arrange?(entries: readonly Entry[], sort: FileSort): Entry[];
+  /** In which order all loaded pages stand, where the source's own does not last over pages. */
+  order?(sort: FileSort): Comparison<SourceEntry>;
   /** In which order it lists while the user has not chosen one; without it by name. */
   readonly firstSort?: FileSort;
   /** What a failed listing means to the user, where the source knows more than "failed". */

@@ -53,7 +53,7 @@ test.each([...drives, ...directDrives])(
       page = await source.list(folder, { purpose: 'browse', sort, mark: page.next });
       seen.push(...page.entries);
     }
-    const shown = source.arrange?.(seen, sort) ?? seen;
+    const shown = source.order ? seen.toSorted(source.order(sort)) : seen;
     expect(shown).toHaveLength(233);
     expect(shown.slice(0, 3).map(({ name }) => name)).toEqual(['子目录', '1.mkv', '2.mkv']);
 

@@ -1,6 +1,7 @@
 import { getPan115RequestIntervalMs } from '../../app/preferences';
 import { FileSortingUtils } from '../../base/file-sorting-utils';
 import { FileUtils } from '../../base/file-utils';
+import type { Comparison } from '../../base/insert-sorted';
 import { errorText } from '../../base/mask-secrets';
 import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
 import type { DriveServices } from '../drives/drive-services';
@@ -90,13 +91,11 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
   }
 
   /** Folders first, in whichever order; the drive sorts each page by itself. */
-  arrange(entries: readonly Pan115Entry[], { field, order }: FileSort): Pan115Entry[] {
+  order({ field, order }: FileSort): Comparison<SourceEntry> {
+    const compare = comparisons[field];
     const sign = order === 'desc' ? -1 : 1;
-    return entries.toSorted(
-      (one, other) =>
-        Number(other.isDirectory) - Number(one.isDirectory) ||
-        sign * comparisons[field](one, other),
-    );
+    return (one, other) =>
+      Number(other.isDirectory) - Number(one.isDirectory) || sign * compare(one, other);
   }
 
   explainFailure(error: unknown): string | null {
@@ -181,8 +180,7 @@ const orderOf = (sort: FileSort | null) => ({
   asc: sort?.order === 'desc' ? 0 : 1,
 });
 
-type Comparison = (one: SourceEntry, other: SourceEntry) => number;
-const comparisons: Record<FileSort['field'], Comparison> = {
+const comparisons: Record<FileSort['field'], Comparison<SourceEntry>> = {
   name: (one, other) => FileSortingUtils.naturalCompare(one.name, other.name),
   time: (one, other) => one.modifiedAt - other.modifiedAt,
   size: (one, other) => one.size - other.size,

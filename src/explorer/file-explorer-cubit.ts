@@ -2,6 +2,7 @@ import { computed, makeObservable, observableRef, runInAction } from 'mobx';
 import { AppUserIdManager } from '../app/app-user-id-manager';
 import { insertSorted } from '../base/insert-sorted';
 import { Latest } from '../base/latest';
+import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type {
   FileSort,
@@ -135,7 +136,7 @@ export class FileExplorerCubit {
       });
       return true;
     } catch (error) {
-      console.error('加载更多文件失败: ', error);
+      console.error(`加载更多文件失败: ${errorText(error)}`);
       runInAction(() => {
         this.isLoadingMore = false;
         this.hasLostPage = true;
@@ -219,7 +220,7 @@ export class FileExplorerCubit {
         this.chosenSort = readSort(field, order);
       }
     } catch (error) {
-      console.error('加载排序偏好失败: ', error);
+      console.error(`加载排序偏好失败: ${errorText(error)}`);
     }
     this.#sortIsRead = true;
   }
@@ -229,7 +230,7 @@ export class FileExplorerCubit {
       await AppUserIdManager.setSortField(this.source.type, field);
       await AppUserIdManager.setSortOrder(this.source.type, order);
     } catch (error) {
-      console.error('保存排序规则失败: ', error);
+      console.error(`保存排序规则失败: ${errorText(error)}`);
     }
   }
 }

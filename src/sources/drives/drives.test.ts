@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { DriveType } from '../../app/app-user-id-manager';
 import { appRouter } from '../../app/navigator';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import type { SourceDriver, SourceEntry } from '../source-driver';
+import type { PlayRequest, SourceDriver, SourceEntry } from '../source-driver';
 import { startDrives, type TestDrives } from '../testing/drive-fixture';
 import { readWholeFolder } from '../whole-folder';
 
@@ -37,6 +37,10 @@ const inside = ({ thirdPartId }: SourceEntry) => ({ connectionId: '', thirdPartI
 const named = async (source: SourceDriver, folder: typeof first, name: string) =>
   (await readWholeFolder(source, folder)).find((entry) => entry.name === name)!;
 
+type Address = Extract<PlayRequest, { url: string }>;
+const statusOf = async ({ url, headers }: Address) =>
+  (await fetch(url, { method: 'HEAD', headers })).status;
+
 test.each([...drives, ...directDrives])(
   '$type: files are listed in pages, played, and known to be gone',
   async ({ type, api }) => {
@@ -64,9 +68,10 @@ test.each([...drives, ...directDrives])(
 
     const film = kinds.get('7.mkv')!;
     const row = { path: `${type}://很多/7.mkv`, thirdPartId: film.thirdPartId, connectionId: null };
-    const url = await source.playAddress(row);
-    const answer = await fetch(url!, { method: 'HEAD', headers: await source.headers?.(row) });
-    expect(answer.status).toBe(200);
+    const address = (await source.playAddress(row))!;
+    expect(await statusOf({ url: address, headers: await source.headers?.(row) })).toBe(200);
+    const song = await source.open(kinds.get('一首歌.mp3')!, folder);
+    expect(await statusOf(song as Address)).toBe(200);
     expect(await source.isGone(row)).toBe(false);
     await fetch(`${at.host.settings[api]}/standin/files?path=很多/7.mkv`, { method: 'DELETE' });
     expect(await source.isGone(row)).toBe(true);

@@ -11,6 +11,7 @@ import { setHost } from '../src/host/current';
 import { connectHost } from '../src/host/socket-host';
 import { LibraryStore } from '../src/library/library-store';
 import { ScraperMediaHelper } from '../src/scanner/scraper-media-helper';
+import { ScraperMusicHelper } from '../src/scanner/scraper-music-helper';
 import { ScraperService } from '../src/scanner/scraper-service';
 import type { SourceDriver } from '../src/sources/source-driver';
 import { Sources } from '../src/sources/sources';
@@ -59,7 +60,10 @@ export async function openScanPage(prepare: (storageFolder: string) => void = ()
     async scan(source: SourceDriver) {
       const events = new AppEventBus();
       const media = new ScraperMediaHelper(backend, repository, events);
-      const scanner = new ScraperService({ events, media, repository }, new Scope());
+      const music = new ScraperMusicHelper(backend, repository);
+      const player = { parseMusic: async () => null };
+      const services = { events, media, music, player, repository };
+      const scanner = new ScraperService(services, new Scope());
       let successCount = 0;
       events.on(ScraperCompletedEvent, ({ fields }) => {
         successCount = fields.successCount;

@@ -3,6 +3,7 @@ import { type DeviceControls, serveDevice } from './device';
 import { serveFiles } from './files';
 import { serveLayerScript } from './layer-script';
 import { serveLogFile } from './log-file';
+import { serveMusic } from './music';
 import { serveMediaProbe } from './player/media-probe';
 import { servePlayer } from './player/player';
 import { Probes } from './player/probes';
@@ -39,5 +40,6 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   server.onClose(() => probes.close());
   servePlayer(server, probes);
   serveMediaProbe(server, probes);
+  serveMusic(server);
   return { server, device, window };
 }

@@ -18,6 +18,7 @@ export function serveWindow(server: HostServer): WindowControls {
     if (method === 'exit') return server.layer.call('window', 'exit');
     // A browser's window has no status bar over the page.
     if (method === 'setLightBars') return null;
+    if (method === 'setWide') return server.layer.call('window', 'setWide', args);
     if (method !== 'openOutside') throw notImplemented(method);
     const { url } = args as { url: string };
     controls.opened.push(url);

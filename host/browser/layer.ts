@@ -1,5 +1,6 @@
 import { browserPlace } from '../../src/host/live-socket';
 import { SocketChannels } from '../../src/host/socket-channels';
+import { playMusic } from './music-player';
 import { drawPlayer } from './player/video-player';
 import { drawWebViews } from './web-frames';
 import { answerWindow } from './window';
@@ -11,4 +12,5 @@ import { answerWindow } from './window';
 const channels = new SocketChannels(browserPlace(), '/layer');
 answerWindow(channels);
 drawWebViews(channels);
-drawPlayer(channels);
+const music = playMusic(channels);
+drawPlayer(channels, { opened: () => music.pause() });

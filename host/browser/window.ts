@@ -16,11 +16,29 @@ export function answerWindow(channels: SocketChannels): void {
   channels.methodChannel('window').setHandler((method, args) => {
     if (method === 'exit') return showEnd();
     if (method === 'askWechatName') return askWechatName();
+    if (method === 'setWide') return turnPage((args as { wide: boolean }).wide);
     if (method !== 'open') throw notImplemented(method);
     window.open((args as { url: string }).url, '_blank', 'noopener');
     return null;
   });
 }
+
+/** Nobody turns a computer's screen, so the page is turned in a window that stands upright. */
+function turnPage(wide: boolean): null {
+  const isUpright = innerHeight > innerWidth;
+  Object.assign(document.body.style, wide && isUpright ? turned : asUsual);
+  return null;
+}
+const turned = {
+  position: 'fixed',
+  top: '0',
+  left: '100vw',
+  width: '100vh',
+  height: '100vw',
+  transform: 'rotate(90deg)',
+  transformOrigin: 'top left',
+};
+const asUsual = Object.fromEntries(Object.keys(turned).map((name) => [name, '']));
 
 function showEnd(): void {
   const text = element('p', {}, '应用已退出，可以关闭此窗口');

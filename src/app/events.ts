@@ -32,7 +32,12 @@ export class ScraperCompletedEvent {
 
 /** Library rows were stored, changed or removed. */
 export class ScraperMediaUpdatedEvent {
-  readonly updated = true;
+  /** Which library: both where it is not said. */
+  constructor(readonly contentType: ScannedContent | null = null) {}
+
+  concerns(contentType: ScannedContent): boolean {
+    return this.contentType === null || this.contentType === contentType;
+  }
 }
 export class ScraperMediaDeletedEvent {
   readonly deleted = true;

@@ -40,3 +40,15 @@ export const listOrder = oneOf('list_sort_order', '排序偏好', [
   'score_desc',
   'score_asc',
 ]);
+
+/** One order for all lists of songs. */
+export const musicListOrder = oneOf('music_list_sort_preference', '音乐排序偏好', [
+  'added_desc',
+  'added_asc',
+  'title_az',
+  'title_za',
+  'artist_az',
+  'artist_za',
+  'album_az',
+  'album_za',
+]);

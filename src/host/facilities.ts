@@ -88,10 +88,11 @@ function wechat(channels: ChannelSource): Wechat {
 
 function appWindow(
   channel: MethodChannel,
-): Pick<AppWindow, 'exit' | 'openOutside' | 'setLightBars'> {
+): Pick<AppWindow, 'exit' | 'openOutside' | 'setLightBars' | 'setWide'> {
   return {
     exit: () => channel.invoke('exit'),
     openOutside: (url) => channel.invoke('openOutside', { url }),
     setLightBars: (light) => channel.invoke('setLightBars', { light }),
+    setWide: (wide) => channel.invoke('setWide', { wide }),
   };
 }

@@ -248,4 +248,6 @@ export interface AppWindow {
   openOutside(url: string): Promise<boolean>;
   /** Light signs in the status bar, for pages that are dark there; else dark ones. */
   setLightBars(light: boolean): Promise<void>;
+  /** The screen lies on its side, without the system's bars; or is as usual again. */
+  setWide(wide: boolean): Promise<void>;
 }

@@ -39,7 +39,11 @@ export class LibraryStore {
     makeObservable(this, { media: observableRef, isLoaded: observable });
     this.#latest = new Latest(scope);
     this.#changes = new Gathered(() => this.load(true), REST, scope);
-    scope.add(events.on(ScraperMediaUpdatedEvent, () => this.refresh()));
+    scope.add(
+      events.on(ScraperMediaUpdatedEvent, (event) => {
+        if (event.concerns('video')) this.refresh();
+      }),
+    );
     scope.add(events.on(ScraperMediaDeletedEvent, () => this.refresh()));
   }
 

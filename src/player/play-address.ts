@@ -93,6 +93,11 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     }
   }
 
+  /** What the host sends along when it reads a song there, as JSON text; "" for nothing. */
+  function getMusicHeaders(music: ScraperMusicEntity, address: string): Promise<string> {
+    return findHeaders(musicMap(music), address);
+  }
+
   return {
     findAddress,
     findHeaders,
@@ -100,6 +105,7 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     getLocalDownloadPath,
     getDeviceConnection,
     getMusicPlayUrl,
+    getMusicHeaders,
   };
 }
 

@@ -16,6 +16,7 @@ export function createVelmoraPlayer(services: PlayerServices) {
     ...mediaProbe(services, addresses),
     ...hostQueries(services),
     getMusicPlayUrl: addresses.getMusicPlayUrl,
+    getMusicHeaders: addresses.getMusicHeaders,
   };
 }
 

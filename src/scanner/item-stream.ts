@@ -28,4 +28,10 @@ export class ItemStream<T> {
     this.#wake = null;
     return this.#items.splice(0, count);
   }
+
+  /** All that is there, as soon as there is anything; nothing at the end. */
+  async takeAll(): Promise<T[]> {
+    const [first] = await this.take(1);
+    return first === undefined ? [] : [first, ...this.#items.splice(0)];
+  }
 }

@@ -11,6 +11,7 @@ import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import { LocalSource } from '../sources/local/local-source';
 import { ScraperMediaHelper } from './scraper-media-helper';
+import { ScraperMusicHelper } from './scraper-music-helper';
 import { ScraperService } from './scraper-service';
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'scan-'));
@@ -37,7 +38,9 @@ test('folders of the phone become a library', async () => {
   const { repository } = await openMemoryDatabase();
   const events = new AppEventBus();
   const media = new ScraperMediaHelper(mediaApi, repository, events);
-  const scanner = new ScraperService({ repository, events, media }, new Scope());
+  const music = new ScraperMusicHelper(mediaApi, repository);
+  const player = { parseMusic: async () => null };
+  const scanner = new ScraperService({ events, media, music, player, repository }, new Scope());
 
   const source = new LocalSource(host.files);
   const top = { connectionId: '', thirdPartId: null };

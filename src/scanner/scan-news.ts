@@ -1,4 +1,4 @@
-import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
+import { type AppEventBus, type ScannedContent, ScraperMediaUpdatedEvent } from '../app/events';
 
 const FIRST_REST = 1000;
 const LONGEST_REST = 10_000;
@@ -12,7 +12,10 @@ export class ScanNews {
   #isUntold = false;
   #timer: ReturnType<typeof setTimeout> | null = null;
 
-  constructor(private readonly events: AppEventBus) {}
+  constructor(
+    private readonly events: AppEventBus,
+    private readonly contentType: ScannedContent,
+  ) {}
 
   /** Rows were stored. */
   readonly add = (): void => {
@@ -34,7 +37,7 @@ export class ScanNews {
   }
 
   #fire(): void {
-    if (this.#isUntold) this.events.fire(new ScraperMediaUpdatedEvent());
+    if (this.#isUntold) this.events.fire(new ScraperMediaUpdatedEvent(this.contentType));
     this.#isUntold = false;
   }
 }

@@ -1,5 +1,11 @@
 import { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../app/events';
 import {
+  type MusicResult,
+  musicResult,
+  type ScraperMusicRequest,
+  scraperMusicRequest,
+} from '../backend/music-results';
+import {
   type MediaResult,
   mediaResult,
   type ScraperMedia,
@@ -7,13 +13,16 @@ import {
 } from '../backend/title-lookup';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { Scope } from '../base/scope';
+import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { openMemoryDatabase } from '../database/testing/open-memory-database';
 import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
+import type { ZelMusicDetailInfo } from '../player/media-probe';
 import type { SourceEntry } from '../sources/source-driver';
 import { type MadeUpSource, madeUpEntry } from '../sources/testing/made-up-source';
 import type { ScanRequest } from './scan-request';
 import { ScraperMediaHelper } from './scraper-media-helper';
+import { ScraperMusicHelper } from './scraper-music-helper';
 import { ScraperService } from './scraper-service';
 
 type ReportCall = Parameters<VelmoraApiService['reportScraperResults']>;
@@ -37,7 +46,10 @@ export async function startTestScanner() {
   const session = new Scope();
   const backend = new TestBackend();
   const media = new ScraperMediaHelper(backend, repository, events);
-  const scanner = new ScraperService({ events, media, repository }, session);
+  const music = new ScraperMusicHelper(backend, repository);
+  const player = { parseMusic: async (song: ScraperMusicEntity) => backend.tagsOf(song) };
+  const services = { events, media, music, player, repository };
+  const scanner = new ScraperService(services, session);
   return { session, backend, completed, events, host, log, media, progress, repository, scanner };
 }
 
@@ -85,6 +97,37 @@ export class TestBackend {
 
   async addCollectionMedia(...call: Parameters<VelmoraApiService['addCollectionMedia']>) {
     this.collected.push(call);
+    return { data: { success: true, msg: null, code: 200 }, response };
+  }
+
+  /** What the host's probe reads from a song. */
+  tagsOf: (song: ScraperMusicEntity) => ZelMusicDetailInfo | null = () => null;
+  readonly songs: ScraperMusicRequest[][] = [];
+  readonly songReports: Parameters<VelmoraApiService['reportScraperMusicResults']>[] = [];
+  recognise: (song: ScraperMusicRequest) => Partial<MusicResult> | null = () => null;
+
+  async scraperMusic(body: readonly Partial<ScraperMusicRequest>[]) {
+    const songs = body.map(scraperMusicRequest);
+    this.songs.push(songs);
+    if (this.failure) throw this.failure;
+    const data = songs.map((song) => {
+      const found = this.recognise(song);
+      return { ...song, musicResult: found && musicResult(found) };
+    });
+    return { data: { code: this.code, msg: '忙', success: null, data }, response };
+  }
+
+  async reportScraperMusicResults(
+    ...call: Parameters<VelmoraApiService['reportScraperMusicResults']>
+  ) {
+    this.songReports.push(call);
+    return { data: { success: true, msg: null, code: 200 }, response };
+  }
+
+  readonly collectedSongs: Parameters<VelmoraApiService['addMusicToCollection']>[] = [];
+
+  async addMusicToCollection(...call: Parameters<VelmoraApiService['addMusicToCollection']>) {
+    this.collectedSongs.push(call);
     return { data: { success: true, msg: null, code: 200 }, response };
   }
 

@@ -88,7 +88,7 @@ export class ScraperMediaHelper {
     options: ScrapeOptions,
   ): Promise<Saved> {
     const { collectionId = null, connectionId = null, needSaveUnknown = true, signal } = options;
-    const { onStored = () => this.events.fire(new ScraperMediaUpdatedEvent()) } = options;
+    const { onStored = () => this.events.fire(new ScraperMediaUpdatedEvent('video')) } = options;
     const log = new LogLines();
     const toRow = (item: Omit<ScraperMediaItem, 'scraperType' | 'connectionId'>) =>
       convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), log.add);
@@ -183,7 +183,7 @@ export class ScraperMediaHelper {
     if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
     await repository.clearAllScraperTasks();
     await RemovedFiles.forget('video');
-    this.events.fire(new ScraperMediaUpdatedEvent());
+    this.events.fire(new ScraperMediaUpdatedEvent('video'));
   }
 }
 

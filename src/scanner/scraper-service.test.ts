@@ -204,7 +204,7 @@ test('a music scan looks for songs, in folders of discs only where the source al
     'made-up://Music/BDMV/c.mp3',
     'made-up://d.mp3',
   ]);
-  await at.repository.insertScraperMusic(ScraperMusicEntity.create(song));
+  await at.repository.insertScraperMusic(ScraperMusicEntity.create({ ...song, duration: 1 }));
   expect(await walk(false)).toEqual(['made-up://Music/a.flac']);
 });
 

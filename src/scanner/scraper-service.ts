@@ -4,8 +4,10 @@ import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import { logcate } from '../host/log';
+import type { VelmoraPlayer } from '../player/velmora-player';
 import { EpisodeCacheHelper } from './episode-cache-helper';
 import { ItemStream } from './item-stream';
+import { MusicScan, type MusicScanServices, type RunningScan } from './music-scan';
 import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
 import type { ScanRequest } from './scan-request';
@@ -17,6 +19,8 @@ const BATCH = 20;
 export interface ScraperServices {
   readonly events: AppEventBus;
   readonly media: Pick<ScraperMediaHelper, 'scrapeMedia'>;
+  readonly music: MusicScanServices['music'];
+  readonly player: Pick<VelmoraPlayer, 'parseMusic'>;
   readonly repository: DatabaseRepository;
 }
 
@@ -68,14 +72,14 @@ export class ScraperService {
   }
 
   async #scan(request: ScanRequest, progress: ScanProgress, signal: AbortSignal): Promise<void> {
-    // The walk finds songs, but nobody recognises them yet.
-    if (request.contentType === 'music') throw new Error('Music cannot be scanned yet');
     const stream = new ItemStream<ScraperMedia>();
-    const news = new ScanNews(this.services.events);
+    const news = new ScanNews(this.services.events, request.contentType);
     try {
       await Promise.all([
         this.#find(stream, request, progress, signal),
-        this.#recognise(stream, request, { progress, news, signal }),
+        request.contentType === 'music'
+          ? new MusicScan(this.services, request, { progress, news, signal }).run(stream)
+          : this.#recognise(stream, request, { progress, news, signal }),
       ]);
     } finally {
       news.end();
@@ -112,11 +116,7 @@ export class ScraperService {
    * Batches go through three steps, each of which takes one at a time: the backend is asked, its
    * answer is stored, and it hears what is stored now.
    */
-  async #recognise(
-    stream: ItemStream<ScraperMedia>,
-    request: ScanRequest,
-    scan: { progress: ScanProgress; news: ScanNews; signal: AbortSignal },
-  ) {
+  async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, scan: RunningScan) {
     const { progress, news, signal } = scan;
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;

@@ -1,29 +1,23 @@
 import { observer } from 'mobx-react-lite';
-import type { ComponentType } from 'react';
+import { lazy, Suspense } from 'react';
 import { GlobalRouteState } from '../app/global-route-state';
 import { MusicOverlayState } from '../music/music-overlay-state';
-import { isMusicRelatedRoute } from '../music/music-routes';
+import { isMusicRelatedRoute } from '../music/music-playback-helper';
 import { Guarded } from '../ui/guarded';
 
-interface MiniPlayerProps {
-  hidden: boolean;
-  /** Distance from the bottom edge. */
-  bottomOffset: number;
-}
+/** Whoever plays no music never loads it. */
+const MiniPlayer = lazy(async () => {
+  const { GlobalMusicMiniPlayer } = await import('../music/mini-player/global-music-mini-player');
+  return { default: GlobalMusicMiniPlayer };
+});
 
-/** What lies over all pages. The music room puts its player here; without one there is nothing. */
-export const OverlayLayer = observer(
-  ({ miniPlayer: MiniPlayer }: { miniPlayer?: ComponentType<MiniPlayerProps> }) =>
-    MiniPlayer ? (
-      <Guarded fallback={null}>
-        <MiniPlayer hidden={isMiniPlayerHidden()} bottomOffset={104} />
-      </Guarded>
-    ) : null,
+/** What lies over all pages: the mini player, once the user has come to the music. */
+export const OverlayLayer = observer(() =>
+  isMusicRelatedRoute(GlobalRouteState.currentRouteName) ? (
+    <Guarded fallback={null}>
+      <Suspense fallback={null}>
+        <MiniPlayer hidden={MusicOverlayState.playlistDialogVisible} bottomOffset={104} />
+      </Suspense>
+    </Guarded>
+  ) : null,
 );
-
-export function isMiniPlayerHidden(): boolean {
-  return (
-    !isMusicRelatedRoute(GlobalRouteState.currentRouteName) ||
-    MusicOverlayState.playlistDialogVisible
-  );
-}

@@ -1,5 +1,6 @@
 import type { AnyPage, Page } from '../app/page';
 import type { Route, RouteType } from '../app/route';
+import * as musicRoutes from '../routes/music-routes';
 import * as routes from '../routes/routes';
 import { unfinishedPage } from './unfinished-page';
 
@@ -85,6 +86,26 @@ const pages = new Map([
   page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
+  ),
+  page(
+    musicRoutes.MusicAddRoute,
+    async () => (await import('../my-sources/add-music-page')).AddMusicPage,
+  ),
+  page(
+    musicRoutes.MusicLibraryRoute,
+    async () => (await import('../music/song-list/music-list-page')).MusicListPage,
+  ),
+  page(
+    musicRoutes.MusicNowPlayingRoute,
+    async () => (await import('../music/now-playing/music-now-playing-page')).MusicNowPlayingPage,
+  ),
+  page(
+    musicRoutes.SpectrumShowRoute,
+    async () => (await import('../music/meters/spectrum-show-page')).SpectrumShowPage,
+  ),
+  page(
+    musicRoutes.VuShowRoute,
+    async () => (await import('../music/meters/vu-show-page')).VUShowPage,
   ),
 ]);
 

@@ -20,8 +20,13 @@ import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
+import { MiniPlayerState } from '../music/mini-player/mini-player-state';
+import { MusicPlaybackController } from '../music/playback/music-playback-controller';
+import { MusicFavorites } from '../music/songs/music-favorites';
+import { MusicStore } from '../music/songs/music-store';
 import { createVelmoraPlayer, VelmoraPlayer } from '../player/velmora-player';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
+import { ScraperMusicHelper } from '../scanner/scraper-music-helper';
 import { ScraperService } from '../scanner/scraper-service';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
 import { MediaSourceAvailabilityService } from '../sources/accounts/media-source-availability-service';
@@ -111,7 +116,17 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   locator.registerSingleton(ScraperMediaHelper, scraperMedia);
   locator.registerLazySingleton(
     ScraperService,
-    () => new ScraperService({ repository, media: scraperMedia, events }, scope),
+    () =>
+      new ScraperService(
+        {
+          repository,
+          events,
+          media: scraperMedia,
+          music: new ScraperMusicHelper(backend.mediaApi, repository),
+          player: locator.get(VelmoraPlayer),
+        },
+        scope,
+      ),
   );
   locator.registerLazySingleton(
     ScraperTaskService,
@@ -136,6 +151,26 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   });
   locator.registerLazySingleton(RecommendList, () => new RecommendList(backend.mediaApi));
   locator.registerLazySingleton(FavoriteCubit, () => new FavoriteCubit(repository));
+  locator.registerLazySingleton(
+    MusicStore,
+    () => new MusicStore(() => repository.getAllScraperMusic(-1), events, scope),
+  );
+  locator.registerLazySingleton(MusicFavorites, () => new MusicFavorites(repository));
+  locator.registerLazySingleton(MusicPlaybackController, () => {
+    const services = {
+      host: host(),
+      events,
+      repository,
+      favorites: locator.get(MusicFavorites),
+      backend: backend.mediaApi,
+      player: locator.get(VelmoraPlayer),
+    };
+    return new MusicPlaybackController(services, scope);
+  });
+  locator.registerLazySingleton(
+    MiniPlayerState,
+    () => new MiniPlayerState(locator.get(MusicPlaybackController), scope),
+  );
   locator.registerLazySingleton(
     LibraryStore,
     () => new LibraryStore(() => repository.getAllScraperMedia(), events, scope),

@@ -14,12 +14,16 @@ interface PlayerArgs {
   text: string;
 }
 
-/** Covers the app with the player; the back key, or its arrow, leads back to the app. */
-export function drawPlayer(channels: SocketChannels): void {
+/**
+ * Covers the app with the player; the back key, or its arrow, leads back to the app. `opened` hears
+ * of each film that begins.
+ */
+export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {}): void {
   const channel = channels.methodChannel('player');
   let shown: { id: number; view: PlayerView } | null = null;
 
   function open({ id, title, subtitle }: PlayerArgs): void {
+    opened();
     const covers = shown !== null;
     shown?.view.remove();
     let kept = 0;

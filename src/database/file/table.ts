@@ -176,6 +176,11 @@ export class Table<C extends Columns> {
     return this.#statement(this.#insertMissing, row);
   }
 
+  /** Changes nothing when there is a row with this key. */
+  insertNew(row: FieldsOf<C>): Statement {
+    return this.#statement(`${this.#insert} ON CONFLICT DO NOTHING`, row);
+  }
+
   /** Writes every column of the row with this key; without such a row nothing happens. */
   update(row: FieldsOf<C>): Statement {
     return this.#statement(this.#update, row);

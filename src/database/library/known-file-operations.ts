@@ -16,9 +16,12 @@ export function knownFileOperations({ database }: DatabaseContext) {
       return new Map(rows.map(({ path, mediaType }) => [path, mediaType]));
     },
 
+    /** Without the songs whose tags nobody has read yet: those have no length. */
     async getKnownMusicPaths(paths: readonly string[]): Promise<Set<string>> {
-      const rows = await find<{ path: string }>('path', 'scraper_music', paths);
-      return new Set(rows.map(({ path }) => path));
+      type Row = { path: string; musicId: number | null; duration: number | null };
+      const rows = await find<Row>('path, musicId, duration', 'scraper_music', paths);
+      const known = rows.filter(({ musicId, duration }) => musicId !== null || duration !== null);
+      return new Set(known.map(({ path }) => path));
     },
   };
 }

@@ -5,7 +5,7 @@ import { RemovedFiles } from './removed-files';
 import type { ScraperMediaEntity } from './scraper-media-entity';
 import { titleKeyOf } from './title-key';
 
-/** What the user takes out of the video library: it stays out, and his other devices hear of it. */
+/** What the user takes out of the library: it stays out, and his other devices hear of it. */
 export function removalOperations(context: DatabaseContext) {
   const { database, fire } = context;
   const dao = database.scraperMediaDao;
@@ -27,8 +27,15 @@ export function removalOperations(context: DatabaseContext) {
       const paths = rows.map(({ path }) => path);
       await RemovedFiles.remember('video', paths);
       await dao.deleteScraperMediaByPaths(paths);
-      fire(new ScraperMediaUpdatedEvent());
+      fire(new ScraperMediaUpdatedEvent('video'));
       return { count: rows.length, isReported: await reports.removed(rows) };
+    },
+
+    /** The song's file stays, and so does what the account knows of it. */
+    async removeSong(path: string): Promise<void> {
+      await RemovedFiles.remember('music', [path]);
+      await database.scraperMusicDao.deleteScraperMusicByPath(path);
+      fire(new ScraperMediaUpdatedEvent('music'));
     },
 
     /** Removes files, and folders with all that lies in them, by their keys. */

@@ -22,6 +22,7 @@ export function musicOperations({ database }: DatabaseContext) {
     insertScraperMusic: (track: ScraperMusicEntity) => dao.insertScraperMusicList([track]),
     insertScraperMusicList: (tracks: readonly ScraperMusicEntity[]) =>
       dao.insertScraperMusicList(tracks),
+    insertNewMusic: (tracks: readonly ScraperMusicEntity[]) => dao.insertNewMusic(tracks),
     /** Changes nothing when the track is not in the library. */
     updateScraperMusic: (track: ScraperMusicEntity) => dao.updateScraperMusic(track),
     deleteScraperMusicByPath: (path: string) => dao.deleteScraperMusicByPath(path),

@@ -50,6 +50,10 @@ export function scraperMusicDao(connection: Connection) {
     insertScraperMusicList: async (rows: readonly ScraperMusicEntity[]) => {
       await connection.batch(rows.map((row) => scraperMusicTable.save(row)));
     },
+    /** What the library has stays as it is. */
+    insertNewMusic: async (rows: readonly ScraperMusicEntity[]) => {
+      await connection.batch(rows.map((row) => scraperMusicTable.insertNew(row)));
+    },
     updateScraperMusic: async (row: ScraperMusicEntity) => {
       await connection.run(scraperMusicTable.update(row));
     },

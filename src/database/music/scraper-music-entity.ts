@@ -10,7 +10,7 @@ export const scraperMusicTable = new Table(
     title: text,
     artist: text,
     album: text,
-    /** In the unit of the host's probe. */
+    /** In the unit of the host's probe; 0 when it could not tell, null before it was asked. */
     duration: integer,
     lyrics: text,
     artistCover: text,

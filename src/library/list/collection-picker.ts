@@ -1,12 +1,10 @@
 import { makeObservable, observableShallow } from 'mobx';
 import { type AppEventBus, CollectionUpdatedEvent } from '../../app/events';
-import { isSuccess } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
-import { errorText } from '../../base/mask-secrets';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { mediaKey } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
+import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 
 /** All files of one title are chosen together; film 100 and series 100 are two titles. */
 function selectionKey(media: ScraperMediaEntity): string {
@@ -49,18 +47,12 @@ export class CollectionPicker {
         sourceType,
         path,
       }));
-    const close = showLoadingOverlay();
-    let failure: string | null;
-    try {
-      const { data: answer } = await this.api.addCollectionMedia({ collectionId }, media);
-      failure = isSuccess(answer) ? null : (answer.msg ?? '添加失败');
-    } catch (error) {
-      failure = `添加失败: ${errorText(error)}`;
-    } finally {
-      close();
-    }
-    if (failure !== null) return dialogHost.showToast(failure, 'warning');
-    dialogHost.showToast('添加成功');
+    const isAdded = await tellOutcome(() => this.api.addCollectionMedia({ collectionId }, media), {
+      done: '添加成功',
+      refused: '添加失败',
+      failed: '添加失败',
+    });
+    if (!isAdded) return;
     this.events.fire(new CollectionUpdatedEvent());
     this.onAdded();
   }

@@ -1,4 +1,5 @@
-import { giveWay, runGivingWay, whenIdle } from '../../base/give-way';
+import { type giveWay, runGivingWay } from '../../base/give-way';
+import { KnownOrders } from '../../base/known-orders';
 import { mapInSteps } from '../../base/steps';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { listSortTitle } from '../../database/library/title-names';
@@ -39,27 +40,19 @@ export const listSortOrders = [
 
 export type ListOrder = (typeof listSortOrders)[number]['key'];
 
-/** Every library that was sorted, as long as somebody shows it: filters keep the order. */
-const sorted = new WeakMap<Rows, Map<string, Rows>>();
+const orders = new KnownOrders<ScraperMediaEntity, string>(async (library, key, pause) => {
+  const order = listSortOrders.find((one) => one.key === key);
+  return order ? sortBy(library, await order.ranks(library, pause), order.sign) : library;
+});
 
 /** The library in one of the orders; an unknown one leaves it as it is. */
-export async function inOrder(library: Rows, key: string, pause = giveWay): Promise<Rows> {
-  const order = listSortOrders.find((one) => one.key === key);
-  if (!order) return library;
-  const known = sorted.get(library) ?? new Map<string, Rows>();
-  sorted.set(library, known);
-  const rows = known.get(key) ?? sortBy(library, await order.ranks(library, pause), order.sign);
-  known.set(key, rows);
-  return rows;
-}
+export const inOrder = (library: Rows, key: string) => orders.get(library, key);
 
-/** Sorts ahead of the user's choice, which is then a matter of one frame. */
-export async function prepareOrders(library: Rows): Promise<void> {
-  for (const { key } of listSortOrders) {
-    await whenIdle();
-    await inOrder(library, key, whenIdle);
-  }
-}
+export const prepareOrders = (library: Rows) =>
+  orders.prepare(
+    library,
+    listSortOrders.map(({ key }) => key),
+  );
 
 function sortBy(rows: Rows, ranks: readonly number[], sign: number): Rows {
   const places = Array.from(rows.keys());

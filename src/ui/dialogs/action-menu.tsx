@@ -6,7 +6,10 @@ export interface ActionOption<Key extends string = string> {
   readonly label: string;
   readonly icon: string;
   /** Written in red. */
-  readonly isDangerous?: true;
+  readonly isDangerous?: boolean;
+  /** Says how things stand; a tap does nothing. */
+  readonly isDisabled?: boolean;
+  readonly iconColor?: string;
 }
 
 interface ActionMenuProps<Key extends string> {
@@ -17,16 +20,17 @@ interface ActionMenuProps<Key extends string> {
 /** What `showMenu` shows when there are several things to do. */
 export const ActionMenu = <Key extends string>({ options, close }: ActionMenuProps<Key>) => (
   <div role="menu">
-    {options.map(({ key, label, icon, isDangerous }) => (
+    {options.map(({ key, label, icon, isDangerous, isDisabled, iconColor }) => (
       <button
         type="button"
         role="menuitem"
         key={key}
         className={styles.action}
-        data-dangerous={isDangerous}
+        data-dangerous={isDangerous || undefined}
+        disabled={isDisabled}
         onClick={() => close(key)}
       >
-        <AssetPicture name={icon} size={20} />
+        <AssetPicture name={icon} size={20} style={{ color: iconColor }} />
         {label}
       </button>
     ))}

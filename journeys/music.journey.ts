@@ -1,0 +1,74 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { Host } from '../src/host/host';
+import { startJourney } from './harness';
+
+const media = fileURLToPath(new URL('../standins/media/', import.meta.url));
+
+async function storeSongs(phone: Host): Promise<void> {
+  const { storage } = await phone.files.folders();
+  const entries = await readdir(`${media}音乐`, { recursive: true, withFileTypes: true });
+  for (const { name, parentPath } of entries.filter((entry) => entry.isFile())) {
+    const path = `${parentPath}/${name}`;
+    await phone.files.write(`${storage}/${path.slice(media.length)}`, await readFile(path));
+  }
+}
+
+async function importSongs(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '音乐', exact: true }).click();
+  await page.getByRole('button', { name: '添加音乐' }).click();
+  await page
+    .locator('[data-route=music_add]')
+    .getByRole('button', { name: '本地文件' })
+    .first()
+    .click();
+  const explorer = page.locator('[data-route=LocalFileShowRoute]');
+  await explorer.getByRole('checkbox', { name: '音乐' }).click();
+  await explorer.getByRole('button', { name: /^导入/ }).click();
+}
+
+test('songs of the phone are found, get their tags and play while pages change', async () => {
+  const { page, picture } = await startJourney({ prepare: storeSongs });
+  await page.locator('[data-route=MainRoute]').waitFor();
+  await importSongs(page);
+  const main = page.locator('[data-route=MainRoute]');
+  await main.getByText('01 晚风').waitFor();
+  await main.getByText('晚风', { exact: true }).click();
+
+  const song = page.locator('[data-route=music_now_playing]');
+  const isPlaying = song.getByRole('button', { name: '暂停' });
+  await isPlaying.waitFor();
+  await expect.poll(() => song.getByRole('slider').inputValue().then(Number)).toBeGreaterThan(0);
+  await song.getByText(/kb\/s/).waitFor();
+  await picture('now-playing');
+  await song.getByRole('button', { name: '播放列表' }).click();
+  await page.getByRole('tab', { name: '播放列表' }).waitFor();
+  await picture('queue');
+  await page.getByText('潮汐').last().click();
+  await song.getByRole('heading', { name: '潮汐 - 秦霜' }).waitFor();
+  await isPlaying.waitFor();
+  await song.getByRole('button', { name: '音乐详情' }).click();
+  await page.getByText('Sampling rate').first().waitFor();
+  await picture('music-details');
+  await page.goBack();
+  await expect.poll(() => page.getByText('Sampling rate').count()).toBe(0);
+  await page.goBack();
+  const mini = page.getByRole('button', { name: /^潮汐\s*秦霜$/ });
+  await mini.waitFor();
+  await picture('mini-player');
+  // It goes on while the app shows other things, and until the queue has ended.
+  await page.mouse.move(200, 400); // brings back the tab bar
+  await page.getByRole('button', { name: '影视库' }).click();
+  await expect.poll(() => mini.count()).toBe(0);
+  await page.getByRole('button', { name: '音乐', exact: true }).click();
+  await page.getByRole('button', { name: '下一首' }).click();
+  await page
+    .getByRole('button', { name: /^夜航\s*罗嘉木$/ })
+    .last()
+    .click();
+  await song.getByRole('heading', { name: '夜航 - 罗嘉木' }).waitFor();
+  await isPlaying.click();
+  await song.getByRole('button', { name: '播放', exact: true }).waitFor();
+});

@@ -1,0 +1,48 @@
+import { type BaseResponseInfo, isSuccess } from '../../backend/envelope';
+import type {
+  MusicCollectionRelateMediaVo,
+  UserMusicCollectionDetailVo,
+} from '../../backend/music-collections';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import type { MusicStore } from '../songs/music-store';
+
+/** The user's playlists in his order, without those that he has switched off. */
+export async function readPlaylists(
+  api: Pick<VelmoraApiService, 'getMusicCollectionList'>,
+): Promise<UserMusicCollectionDetailVo[]> {
+  const { data: answer } = await api.getMusicCollectionList();
+  checkSuccess(answer);
+  const shown = (answer.data ?? []).filter(({ status }) => status === 1);
+  return shown.sort((one, other) => (one.sort ?? 0) - (other.sort ?? 0));
+}
+
+/** All that a playlist names, songs that are not on this phone included. */
+export async function readEntries(
+  api: Pick<VelmoraApiService, 'getMusicCollectionPage'>,
+  collectionId: number,
+): Promise<MusicCollectionRelateMediaVo[]> {
+  const entries: MusicCollectionRelateMediaVo[] = [];
+  for (let page = 1, pages = 1; page <= pages; page++) {
+    const { data: answer } = await api.getMusicCollectionPage({ collectionId, page });
+    checkSuccess(answer);
+    entries.push(...(answer.data?.records ?? []));
+    pages = answer.data?.pages ?? page;
+  }
+  return entries;
+}
+
+/** Those of the entries that can be played here, in their order. */
+export function songsOf(
+  entries: readonly MusicCollectionRelateMediaVo[],
+  store: Pick<MusicStore, 'find'>,
+): ScraperMusicEntity[] {
+  return entries.flatMap(({ path }) => (path && store.find(path)) || []);
+}
+
+/** The server refuses, and perhaps says why. */
+export class Refusal extends Error {}
+
+function checkSuccess(answer: BaseResponseInfo): void {
+  if (!isSuccess(answer)) throw new Refusal(answer.msg || '加载歌单失败');
+}

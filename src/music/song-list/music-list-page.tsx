@@ -1,0 +1,151 @@
+import More from '@mui/icons-material/MoreHorizRounded';
+import PlayAll from '@mui/icons-material/PlayCircleOutlineRounded';
+import { observer } from 'mobx-react-lite';
+import { memo, type ReactNode, useRef } from 'react';
+import { Virtualizer } from 'virtua';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage, type PageContext } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { MusicLibraryRoute } from '../../routes/music-routes';
+import { SearchRoute } from '../../routes/routes';
+import { ListFrame } from '../../ui/lists/list-frame';
+import { OrderButton } from '../../ui/lists/order-button';
+import { PageHeader } from '../../ui/page-header';
+import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { Spinner } from '../../ui/spinner';
+import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
+import { MusicFavorites } from '../songs/music-favorites';
+import { MusicStore } from '../songs/music-store';
+import { MusicTrackItemWidget } from '../songs/music-track-item-widget';
+import { songOrders } from '../songs/song-orders';
+import { artistAndAlbum } from '../songs/song-texts';
+import styles from './music-list-page.module.css';
+import { MusicListState } from './music-list-state';
+import { openSongMenu } from './song-menu';
+
+const ROW_HEIGHT = 70;
+
+type SongListContext = Pick<PageContext<MusicListState['args']>, 'args' | 'scope'>;
+
+export function createMusicList({ args, scope }: SongListContext): MusicListState {
+  const services = {
+    store: locator.get(MusicStore),
+    favorites: locator.get(MusicFavorites),
+    repository: locator.get(DatabaseRepository),
+  };
+  return new MusicListState(services, args, scope);
+}
+
+interface MusicListProps {
+  state: MusicListState;
+  /** In place of the way back, where the list is a tab. */
+  tabActions?: ReactNode;
+}
+
+/** The songs with what can be done with them; a tap plays the list from there. */
+export const MusicListView = observer(({ state, tabActions }: MusicListProps) => (
+  <div className={styles.page}>
+    <Header {...{ state, tabActions }} />
+    <Songs state={state} isUnderBar={tabActions !== undefined} />
+  </div>
+));
+
+const Header = observer(({ state, tabActions }: MusicListProps) => (
+  <PageHeader
+    title={tabActions ? '' : state.title}
+    label={tabActions ? state.title : undefined}
+    onBack={tabActions ? undefined : () => appRouter.pop()}
+  >
+    <button
+      type="button"
+      className={styles.action}
+      aria-label="搜索"
+      onClick={() => void appRouter.push(SearchRoute())}
+    >
+      <AssetPicture name="assets/images/ic_search.png" size={24} />
+    </button>
+    <OrderButton
+      orders={songOrders}
+      current={state.sortKey}
+      onChoose={(key) => inBackground(state.chooseOrder(key))}
+    />
+    <button
+      type="button"
+      className={styles.action}
+      aria-label="播放全部"
+      onClick={() => play(state, 0)}
+    >
+      <PlayAll />
+    </button>
+    {tabActions}
+  </PageHeader>
+));
+
+const Songs = observer(({ state, isUnderBar }: { state: MusicListState; isUnderBar: boolean }) => {
+  const list = useRef<HTMLDivElement>(null);
+  const { songs, isReady, arrangement, args } = state;
+  if (!isReady) {
+    return (
+      <div className={styles.loading}>
+        <Spinner />
+      </div>
+    );
+  }
+  if (songs.length === 0) {
+    return <p className={styles.empty}>{args.scraperType ? '此来源暂无音乐' : '暂无音乐'}</p>;
+  }
+  return (
+    <ListFrame
+      key={arrangement}
+      list={list}
+      onRefresh={() =>
+        state.reload().then(
+          () => true,
+          () => false,
+        )
+      }
+    >
+      <Virtualizer data={songs} itemSize={ROW_HEIGHT}>
+        {(song, index) => <SongRow key={song.path} {...{ song, index, state }} />}
+      </Virtualizer>
+      {isUnderBar && <div className={styles.underBar} />}
+    </ListFrame>
+  );
+});
+
+interface SongRowProps {
+  song: ScraperMusicEntity;
+  index: number;
+  state: MusicListState;
+}
+
+const SongRow = memo(({ song, index, state }: SongRowProps) => (
+  <MusicTrackItemWidget
+    track={song}
+    subtitle={artistAndAlbum(song)}
+    onTap={() => play(state, index)}
+    insets="0 16px"
+    trailing={
+      <button
+        type="button"
+        className={styles.more}
+        aria-label="更多"
+        onClick={(event) => inBackground(openSongMenu(event.currentTarget, song, state))}
+      >
+        <More />
+      </button>
+    }
+  />
+));
+
+function play({ songs, title }: MusicListState, startIndex: number): void {
+  playMusicAndOpenNowPlaying({ tracks: songs, playlistName: title, startIndex });
+}
+
+export const MusicListPage = definePage(MusicLibraryRoute, {
+  createState: createMusicList,
+  view: MusicListView,
+});

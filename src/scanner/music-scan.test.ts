@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { RemovedFiles } from '../database/library/removed-files';
+import { MadeUpSource } from '../sources/testing/made-up-source';
+import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
+
+let at: TestScanner;
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  at = await startTestScanner();
+  return () => void vi.useRealTimers();
+});
+
+const songs = (count: number) => Array.from({ length: count }, (_, i) => `某人 - 歌${i}.flac`);
+const nobody = { title: null, artist: null, album: null, duration: null, rawInform: null };
+
+async function scan(files: readonly string[], more = {}): Promise<void> {
+  const source = new MadeUpSource({ folders: { 音乐: files } });
+  const done = at.scanner.startScraping(
+    scanOf(source, ['音乐/'], { contentType: 'music', ...more }),
+  );
+  let isDone = false;
+  void done.then(() => {
+    isDone = true;
+  });
+  while (!isDone) await vi.advanceTimersByTimeAsync(500);
+}
+
+const titles = async () =>
+  (await at.repository.getAllScraperMusic(-1)).map(({ title }) => title).sort();
+
+test('songs are there before their tags are read, and get them in batches of ten', async () => {
+  const seen: number[] = [];
+  at.backend.tagsOf = () => {
+    void at.repository.getAllScraperMusic(-1).then((rows) => seen.push(rows.length));
+    return { ...nobody, title: '晚风', artist: '秦霜', duration: 9 };
+  };
+  await scan(songs(25), { collectionId: 4 });
+  expect(seen[0]).toBe(25);
+  expect(at.backend.songs.map((batch) => batch.length)).toEqual([10, 10, 5]);
+  expect(at.backend.collectedSongs.map(([, list]) => list.length)).toEqual([10, 10, 5]);
+  expect(
+    at.progress.filter((line) => line.includes('音乐刮削器0 完成批次 (10 个文件)')),
+  ).toHaveLength(2);
+  expect(at.completed).toMatchObject([{ contentType: 'music', successCount: 25, failedCount: 0 }]);
+  expect(new Set(await titles())).toEqual(new Set(['晚风']));
+});
+
+test('what the backend knows comes before the tags, and the tags before the name', async () => {
+  at.backend.tagsOf = ({ path }) =>
+    path.includes('歌0') ? { ...nobody, title: '  ', album: '来信', duration: 7 } : null;
+  at.backend.recognise = ({ path }) =>
+    path?.includes('歌2') ? { id: 5, title: '海边', albumCover: 'http://x/1' } : null;
+  await scan(songs(3));
+  expect(await titles()).toEqual(['某人 - 歌0', '某人 - 歌1', '海边']);
+  const rows = await at.repository.getAllScraperMusic(-1);
+  expect(
+    rows.map(({ musicId, album, duration }) => `${musicId} ${album} ${duration}`).sort(),
+  ).toEqual(['5 null 0', 'null null 0', 'null 来信 7']);
+});
+
+test('when the backend refuses, the songs keep their own tags', async () => {
+  at.backend.code = 200;
+  at.backend.tagsOf = () => ({ ...nobody, title: '晚风', duration: 9 });
+  await scan(songs(1));
+  expect(await titles()).toEqual(['晚风']);
+  expect(at.log).toContain('音乐刮削失败: 忙');
+});
+
+test('a scan reads the tags that an earlier one did not come to, and no others', async () => {
+  at.backend.tagsOf = () => {
+    at.session.close();
+    return null;
+  };
+  await scan(songs(3));
+  expect(at.backend.songs).toEqual([]);
+  expect(await titles()).toHaveLength(3);
+
+  const { repository } = at;
+  at = { ...(await startTestScanner()), repository };
+  await scan(songs(3));
+  expect(at.backend.songs.map((batch) => batch.length)).toEqual([3]);
+  await scan(songs(4));
+  expect(at.backend.songs).toHaveLength(2);
+});
+
+test('a deleted song stays out until it is chosen again', async () => {
+  await RemovedFiles.remember('music', ['made-up://音乐/某人 - 歌1.flac']);
+  await scan(songs(2), { isRestart: true });
+  expect(await titles()).toEqual(['某人 - 歌0']);
+  await scan(songs(2));
+  expect(await titles()).toEqual(['某人 - 歌0', '某人 - 歌1']);
+});

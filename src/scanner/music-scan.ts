@@ -1,0 +1,155 @@
+import { type ScraperMusicRequest, scraperMusicRequest } from '../backend/music-results';
+import type { ScraperMedia } from '../backend/title-lookup';
+import { errorText } from '../base/mask-secrets';
+import type { DatabaseRepository } from '../database/database-repository';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
+import { logcatd, logcate } from '../host/log';
+import type { VelmoraPlayer } from '../player/velmora-player';
+import { ItemStream } from './item-stream';
+import type { ScanNews } from './scan-news';
+import type { ScanProgress } from './scan-progress';
+import type { ScanRequest } from './scan-request';
+import type { ScraperMusicHelper } from './scraper-music-helper';
+
+const BATCH = 10;
+/** Between two songs the host's probe rests, in milliseconds. */
+const REST = 500;
+
+export interface RunningScan {
+  readonly progress: ScanProgress;
+  readonly news: ScanNews;
+  readonly signal: AbortSignal;
+}
+
+export interface MusicScanServices {
+  readonly repository: Pick<DatabaseRepository, 'insertNewMusic'>;
+  readonly music: Pick<ScraperMusicHelper, 'scrapeAndSaveMusic' | 'addToCollection'>;
+  readonly player: Pick<VelmoraPlayer, 'parseMusic'>;
+}
+
+/** Puts songs into the library as soon as they are found, and gives them their tags by and by. */
+export class MusicScan {
+  readonly #place: { scraperType: string; connectionId: string | null };
+
+  constructor(
+    private readonly services: MusicScanServices,
+    private readonly request: ScanRequest,
+    private readonly scan: RunningScan,
+  ) {
+    const { source, connectionId } = request;
+    this.#place = {
+      scraperType: source.type,
+      connectionId: source.hasConnections ? connectionId : null,
+    };
+  }
+
+  async run(found: ItemStream<ScraperMedia>): Promise<void> {
+    const untagged = new ItemStream<ScraperMedia>();
+    await Promise.all([this.#keepNames(found, untagged), this.#readTags(untagged)]);
+  }
+
+  /** A song is called like its file until its tags are read. */
+  async #keepNames(found: ItemStream<ScraperMedia>, untagged: ItemStream<ScraperMedia>) {
+    const { signal, news } = this.scan;
+    try {
+      for (;;) {
+        const items = await found.takeAll();
+        if (items.length === 0 || signal.aborted) break;
+        const createdAt = Date.now();
+        const rows = items.filter(isMusicFile).map(({ path, thirdPartId }) =>
+          ScraperMusicEntity.create({
+            path: path ?? '',
+            title: nameOf(path) || null,
+            thirdPartId,
+            createdAt,
+            ...this.#place,
+          }),
+        );
+        await this.services.repository.insertNewMusic(rows);
+        news.add();
+        for (const item of items) untagged.push(item);
+      }
+    } finally {
+      untagged.close();
+    }
+  }
+
+  async #readTags(untagged: ItemStream<ScraperMedia>): Promise<void> {
+    const { progress, signal } = this.scan;
+    for (;;) {
+      const batch = await untagged.take(BATCH);
+      if (batch.length === 0 || signal.aborted) break;
+      const isDone = await this.#takeBatch(batch).catch((error) => {
+        logcate(`[music scrape] _processMusicBatch[0] failed: ${errorText(error)}`);
+        return false;
+      });
+      progress.addBatch(batch.length, isDone);
+      if (isDone && batch.length === BATCH) {
+        const message = `音乐刮削器0 完成批次 (${BATCH} 个文件)`;
+        progress.tell('scraping', progress.share, message);
+      }
+    }
+  }
+
+  async #takeBatch(batch: readonly ScraperMedia[]): Promise<boolean> {
+    const { signal, news } = this.scan;
+    logcatd(`[music scrape] process batch size=${batch.length}`);
+    const requests: ScraperMusicRequest[] = [];
+    for (const item of batch) {
+      if (signal.aborted) return false;
+      if (isMusicFile(item)) requests.push(await this.#tagsOf(item));
+      else logcatd(`[music scrape] skip non-audio path in request: ${item.path}`);
+    }
+    if (requests.length === 0) return true;
+    const options = { ...this.#place, onStored: news.add, signal };
+    await this.services.music.scrapeAndSaveMusic(requests, options);
+    const { collectionId } = this.request;
+    const paths = requests.flatMap(({ path }) => path || []);
+    if (collectionId) await this.services.music.addToCollection(collectionId, paths);
+    return true;
+  }
+
+  async #tagsOf({ path, thirdPartId }: ScraperMedia): Promise<ScraperMusicRequest> {
+    const song = ScraperMusicEntity.create({ path: path ?? '', thirdPartId, ...this.#place });
+    const tags = await this.services.player.parseMusic(song);
+    await rest(this.scan.signal);
+    return scraperMusicRequest({
+      path,
+      thirdPartId,
+      title: tags?.title?.trim() ? tags.title : nameOf(path),
+      artist: tags?.artist,
+      album: tags?.album,
+      duration: tags?.duration,
+    });
+  }
+}
+
+function rest(signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      signal.removeEventListener('abort', end);
+      resolve();
+    };
+    const timer = setTimeout(end, REST);
+    signal.addEventListener('abort', end);
+  });
+}
+
+/** The last part of a path, without what a server may have put behind it. */
+function lastPart(path: string | null): string {
+  return (path ?? '')
+    .replace(/\?.*$/s, '')
+    .trim()
+    .replace(/^.*[/\\]/s, '');
+}
+
+function isMusicFile({ path }: Pick<ScraperMedia, 'path'>): boolean {
+  return !['', '.', '..'].includes(lastPart(path));
+}
+
+function nameOf(path: string | null): string {
+  return lastPart(path)
+    .replace(/(.)\.[^.]*$/s, '$1')
+    .trim();
+}

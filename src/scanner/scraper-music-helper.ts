@@ -1,0 +1,155 @@
+import { isSuccess } from '../backend/envelope';
+import { musicCollectionRelateMediaVo } from '../backend/music-collections';
+import type {
+  ScraperMusicItem,
+  ScraperMusicRequest,
+  ScraperMusicVo,
+} from '../backend/music-results';
+import { scraperMusicVo } from '../backend/music-results';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { isCancelled } from '../base/http/http-client';
+import { errorText } from '../base/mask-secrets';
+import type { DatabaseRepository } from '../database/database-repository';
+import { RemovedFiles } from '../database/library/removed-files';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
+import { accountIdOf } from '../database/user/user-reports';
+import { logcatd, logcate } from '../host/log';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+
+interface MusicPlace {
+  scraperType: string;
+  connectionId: string | null;
+}
+
+export interface MusicScrapeOptions extends MusicPlace {
+  /** Hears that rows were stored. */
+  onStored: () => void;
+  /** Aborted when the source was removed: then nothing of it is stored any more. */
+  signal?: AbortSignal;
+}
+
+/** Has the backend recognise songs by their tags, and stores what it says. */
+export class ScraperMusicHelper {
+  constructor(
+    private readonly api: Pick<
+      VelmoraApiService,
+      'scraperMusic' | 'reportScraperMusicResults' | 'addMusicToCollection'
+    >,
+    private readonly repository: Pick<DatabaseRepository, 'insertScraperMusicList'>,
+  ) {}
+
+  /** Fails only when not even the songs' own tags can be stored. */
+  async scrapeAndSaveMusic(
+    requests: readonly ScraperMusicRequest[],
+    options: MusicScrapeOptions,
+  ): Promise<void> {
+    logcatd(`开始刮削音乐信息...${requests.length}`);
+    const found = await this.#identify(requests);
+    // Songs of one batch keep their order in the library.
+    const { scraperType, connectionId } = options;
+    const place = { scraperType, connectionId, createdAt: Date.now() };
+    const durations = new Map(requests.map(({ path, duration }) => [path, duration]));
+    const rows = found
+      ? found.map((item) => toRow(item, place, durations.get(item.path) ?? null))
+      : requests.map((request) => toRow(request, place, null));
+    try {
+      await this.#save(rows, options);
+    } catch (error) {
+      if (!found) throw error;
+      showFailure(error);
+      const own = requests.map((request) => toRow(request, place, null));
+      return this.#save(own, options);
+    }
+    logcatd(`[music scrape] saved ${found ? 'recognized' : 'fallback'} entities=${rows.length}`);
+    const known = rows.filter(({ musicId }) => musicId !== null && musicId >= 1);
+    if (known.length > 0 && !options.signal?.aborted) await this.#report(known, options);
+  }
+
+  /** Whatever goes wrong here is nothing that would end a scan. */
+  async addToCollection(collectionId: number, paths: readonly string[]): Promise<void> {
+    const songs = Array.from(new Set(paths), (path) =>
+      musicCollectionRelateMediaVo({ collectionId, path }),
+    );
+    try {
+      const { data } = await this.api.addMusicToCollection({ collectionId }, songs);
+      if (!isSuccess(data)) logcatd(`[music scrape] addMusicToCollection failed: ${data.msg}`);
+    } catch (error) {
+      logcatd(`[music scrape] addMusicToCollection exception: ${errorText(error)}`);
+    }
+  }
+
+  /** Null when there is no answer; the user hears why. */
+  async #identify(
+    requests: readonly ScraperMusicRequest[],
+  ): Promise<readonly ScraperMusicItem[] | null> {
+    try {
+      const { data: answer } = await this.api.scraperMusic(requests);
+      if (answer.code === 0 && answer.data) return answer.data;
+      showFailure(answer.msg ?? '');
+    } catch (error) {
+      // What ends with the user's session is no failure.
+      if (!isCancelled(error)) showFailure(error);
+    }
+    return null;
+  }
+
+  async #save(
+    rows: readonly ScraperMusicEntity[],
+    { signal, onStored }: MusicScrapeOptions,
+  ): Promise<void> {
+    // The user may have removed a song while the backend was asked about it.
+    const isRemoved = await RemovedFiles.reader('music');
+    if (signal?.aborted) return;
+    await this.repository.insertScraperMusicList(rows.filter(({ path }) => !isRemoved(path)));
+    onStored();
+  }
+
+  async #report(rows: readonly ScraperMusicEntity[], place: MusicPlace): Promise<void> {
+    const { scraperType } = place;
+    try {
+      const appUserId = await accountIdOf(place);
+      if (!appUserId) {
+        logcatd('音乐上报失败: 无法获取appUserId');
+        return;
+      }
+      const connectionId = place.connectionId || appUserId;
+      const records: ScraperMusicVo[] = rows.map((row) => scraperMusicVo({ ...row, connectionId }));
+      const { data } = await this.api.reportScraperMusicResults(
+        { scraperType, appUserId },
+        records,
+      );
+      logcatd(`音乐上报结果: ${data.success} ${data.msg}`);
+    } catch (error) {
+      logcate(`音乐上报失败: ${errorText(error)}`);
+    }
+  }
+}
+
+type Tagged = ScraperMusicRequest & Partial<Pick<ScraperMusicItem, 'musicResult'>>;
+
+/** What the backend knows of a song comes before its own tags. */
+function toRow(
+  song: Tagged,
+  place: MusicPlace & { createdAt: number },
+  duration: number | null,
+): ScraperMusicEntity {
+  const { musicResult: found, path, thirdPartId } = song;
+  return ScraperMusicEntity.create({
+    path: path ?? '',
+    musicId: found?.id ?? null,
+    title: found?.title ?? song.title,
+    artist: found?.artist ?? song.artist,
+    album: found?.album ?? song.album,
+    duration: song.duration ?? duration ?? 0,
+    artistCover: found?.artistCover ?? null,
+    albumCover: found?.albumCover ?? null,
+    thirdPartId,
+    ...place,
+  });
+}
+
+function showFailure(reason: unknown): void {
+  const text = typeof reason === 'string' ? reason : errorText(reason);
+  dialogHost.showToast(`音乐整理失败: ${text}`, 'warning');
+  logcate(`音乐刮削失败: ${text}`);
+}

@@ -1,0 +1,34 @@
+import { type BaseResponseInfo, isSuccess } from '../../backend/envelope';
+import { errorText } from '../../base/mask-secrets';
+import { dialogHost } from './dialog-host';
+import { showLoadingOverlay } from './loading-overlay';
+
+interface OutcomeTexts {
+  /** Nothing is said where the page shows it by itself. */
+  done?: string;
+  /** When the server refuses and does not say why. */
+  refused: string;
+  /** Stands before the reason of any other failure. */
+  failed: string;
+}
+
+/** Has a server change something for the user, and tells him how it went. Answers whether it did. */
+export async function tellOutcome(
+  change: () => Promise<{ data: BaseResponseInfo }>,
+  texts: OutcomeTexts,
+  { withOverlay = true } = {},
+): Promise<boolean> {
+  const close = withOverlay ? showLoadingOverlay() : () => {};
+  let failure: string | null;
+  try {
+    const { data: answer } = await change();
+    failure = isSuccess(answer) ? null : answer.msg || texts.refused;
+  } catch (error) {
+    failure = `${texts.failed}: ${errorText(error)}`;
+  } finally {
+    close();
+  }
+  if (failure !== null) dialogHost.showToast(failure, 'warning');
+  else if (texts.done) dialogHost.showToast(texts.done);
+  return failure === null;
+}

@@ -23,6 +23,23 @@ export const standinSettings = {
   /** The app's id there: 9 digits. */
   pan115ClientId: '100000115',
 
+  /** The 123 drive: its API, and the pages on which users sign in. The stand-ins fill them in. */
+  pan123ApiAddress: '',
+  pan123AuthorizeAddress: '',
+  /** The app's id there: 32 lower-case letters and digits. */
+  pan123ClientId: 'standin123standin123standin12300',
+
+  /** The Guangya drive: its API, its account API, and the pages on which users sign in. */
+  guangyaApiAddress: '',
+  guangyaAccountAddress: '',
+  guangyaWebAddress: '',
+  /** The app's id there: 16 letters and digits. */
+  guangyaClientId: 'standinGuangya00',
+  /** 19 lower-case letters and digits. */
+  guangyaProjectId: 'standinguangya00000',
+  /** Signs the requests to its API: 16 letters and digits. */
+  guangyaSigningSecret: 'standinSecret000',
+
   /** The Aliyun drive: its API, with the page on which users sign in. The stand-in fills it in. */
   aliyunApiAddress: '',
   /** The app's id and secret there: 32 hexadecimal characters each. */

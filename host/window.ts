@@ -6,13 +6,15 @@ import type { HostServer } from './service';
 export interface WindowControls {
   /** Answers a WeChat login at once; without it a dialog asks the user. */
   answerWechat: ((state: string) => WechatAnswer) | null;
+  /** Whether the phone has the Guangya drive's app; null: a dialog asks the user. */
+  hasDriveApp: boolean | null;
   /** Addresses that the app opened outside, latest last. */
   opened: string[];
 }
 
 /** Leaving the app, opening other apps, and WeChat, which is one of them. */
 export function serveWindow(server: HostServer): WindowControls {
-  const controls: WindowControls = { answerWechat: null, opened: [] };
+  const controls: WindowControls = { answerWechat: null, hasDriveApp: null, opened: [] };
 
   server.handle('host.app', async (method, args) => {
     if (method === 'exit') return server.layer.call('window', 'exit');
@@ -22,6 +24,9 @@ export function serveWindow(server: HostServer): WindowControls {
     if (method !== 'openOutside') throw notImplemented(method);
     const { url } = args as { url: string };
     controls.opened.push(url);
+    if (/^gyp:/i.test(url)) {
+      return controls.hasDriveApp ?? server.layer.call('window', 'askForApp');
+    }
     // Addresses of other kinds belong to apps of a phone, and none is installed here.
     if (!/^(https?|mailto):/i.test(url)) return false;
     await server.layer.call('window', 'open', { url });

@@ -1,45 +1,90 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { startJourney } from './harness';
+import { type Journey, startJourney } from './harness';
 
-/** Signs in on the drive's own page, which leads to its folders. */
-async function signIn(page: Page, label: string, route: string) {
+const chooseDrive = async (page: Page, name: string) => {
   await page.getByRole('button', { name: '添加资源' }).click();
-  await page.getByRole('button', { name: label }).click();
-  await page.frameLocator('iframe').getByText('授权登录').click();
-  return page.locator(`[data-route=${route}]`);
+  await page.getByRole('button', { name }).click();
+};
+
+/** A film from a folder of the drive that has just been connected. */
+async function playFilm({ page, picture, standins }: Journey, route: string): Promise<void> {
+  const drive = page.locator(`[data-route=${route}]`);
+  await drive.getByText('电影').click();
+  await drive.getByText('远星：启程 (2019)').click();
+  await picture(`browsed ${route}`);
+  await drive.getByText('远星：启程 (2019) 720p.webm').click();
+  await standins.media.waitFor({ path: '/mediaplay/user/addResourceLibraryAccount' });
+  await untilPlaying(page);
+}
+
+async function untilPlaying(page: Page): Promise<void> {
+  const video = page.locator('[data-player] video');
+  await expect
+    .poll(() => video.evaluate(({ currentTime }: HTMLVideoElement) => currentTime))
+    .toBeGreaterThan(0.5);
 }
 
 test.each([
   ['115网盘', 'Pan115ShowRoute'],
+  ['123网盘', 'Pan123ShowRoute'],
   ['百度网盘', 'BaiduShowRoute'],
-])('%s is signed in to on its own page, browsed, and its films play', async (label, route) => {
-  const { page, picture, standins } = await startJourney();
-  const drive = await signIn(page, label, route);
-  await drive.getByText('电影').click();
-  await drive.getByText('远星：启程 (2019)').click();
-  await picture(`drive-${label}`);
-  await drive.getByText('远星：启程 (2019) 720p.webm').click();
-  await standins.media.waitFor({ path: '/mediaplay/user/addResourceLibraryAccount' });
-  const video = page.locator('[data-player] video');
-  await expect
-    .poll(() => video.evaluate(({ currentTime }: HTMLVideoElement) => currentTime))
-    .toBeGreaterThan(0.5);
+])('%s is signed in to on its own page, browsed, and its films play', async (name, route) => {
+  const journey = await startJourney();
+  await chooseDrive(journey.page, name);
+  await journey.page.frameLocator('iframe').getByText('授权登录').click();
+  await playFilm(journey, route);
+});
+
+test('the Guangya drive is signed in to by its app, scanned, and remembers where a film was left', async () => {
+  const journey = await startJourney();
+  const { page, host, settings, picture } = journey;
+  host.window.hasDriveApp = true;
+  await chooseDrive(page, '光鸭网盘');
+  await page.getByText('请在光鸭应用中确认登录').waitFor();
+  await picture('waiting for the app');
+  expect(host.window.opened.at(-1)).toMatch(/^gyp:\/\/auth\?url=http%3A/);
+  await fetch(`${settings.guangyaAccountAddress}/standin/app`, {
+    method: 'POST',
+    body: JSON.stringify({ answer: 'confirmed' }),
+  });
+
+  await page.getByRole('checkbox', { name: '电影' }).click();
+  await page.getByRole('button', { name: '导入影视库' }).click();
+  const main = page.locator('[data-route=MainRoute]');
+  await main.getByText('远星：启程').first().waitFor();
+  await page.mouse.move(200, 400); // the tabs may have gone to rest
+  await main.getByRole('button', { name: '文件夹' }).click();
+  await main.getByRole('button', { name: '光鸭网盘' }).first().click();
+  await playFilm(journey, 'PanGuangyaShowRoute');
+  await page.goBack();
+  await page.getByText(/已看 \d+%/).waitFor();
+  await picture('watched on a drive');
+});
+
+test('the Guangya drive is signed in to on its page when the phone lacks its app', async () => {
+  const journey = await startJourney();
+  const { page, picture } = journey;
+  await chooseDrive(page, '光鸭网盘');
+  await picture('asked for the app');
+  await page.getByRole('button', { name: '未安装' }).click();
+  const allow = page.frameLocator('iframe').getByText('授权登录');
+  await allow.waitFor();
+  await picture('page instead of the app');
+  await allow.click();
+  await playFilm(journey, 'PanGuangyaShowRoute');
 });
 
 test('a folder of a drive becomes a part of the library, and plays from there', async () => {
   const { page, picture } = await startJourney();
-  const drive = await signIn(page, '阿里云盘', 'AliyunShowRoute');
-  await picture('drive-signed-in');
-  await drive.getByRole('checkbox', { name: '电影' }).click();
-  await drive.getByRole('button', { name: '导入影视库' }).click();
-  const library = page.locator('[data-route=MainRoute]');
-  await library.getByText('远星：启程').first().click();
-  await picture('drive-title');
+  await chooseDrive(page, '阿里云盘');
+  await page.frameLocator('iframe').getByText('授权登录').click();
+  await page.getByText('阿里云盘登录成功').waitFor();
+  await picture('signed in');
+  await page.getByRole('checkbox', { name: '电影' }).click();
+  await page.getByRole('button', { name: '导入影视库' }).click();
+  await page.locator('[data-route=MainRoute]').getByText('远星：启程').first().click();
   const title = page.locator('[data-route=MediaDetailRoute]');
   await title.getByRole('button', { name: '播放' }).first().click();
-  const video = page.locator('[data-player] video');
-  await expect
-    .poll(() => video.evaluate(({ currentTime }: HTMLVideoElement) => currentTime))
-    .toBeGreaterThan(0.5);
+  await untilPlaying(page);
 });

@@ -48,6 +48,7 @@ async function start(): Promise<void> {
   const standins = await startStandins({
     dataFolder: join(dataFolder, 'standins'),
     firstPort: port && port + 1,
+    confirmsAfter: 5000,
   });
   const options = { port, dataFolder, storageFolder, settings: hostSettings(standins.settings) };
   const { server } = isDevelopment ? await startWithReload(options) : await startBuilt(options);

@@ -3,7 +3,9 @@ import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
 import { makeAliyun } from './drives/aliyun';
 import { makeBaidu } from './drives/baidu';
+import { makeGuangya } from './drives/guangya';
 import { makePan115 } from './drives/pan115';
+import { makePan123 } from './drives/pan123';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
 
@@ -17,6 +19,11 @@ export interface StandinOptions {
   firstPort?: number;
   /** Where lines for the user go, such as SMS codes; the terminal when absent. */
   say?: (line: string) => void;
+  /**
+   * Milliseconds until a login that waits for a drive's app is confirmed by itself; without it, it
+   * waits until somebody says so.
+   */
+  confirmsAfter?: number;
 }
 
 export interface Standins {
@@ -27,7 +34,7 @@ export interface Standins {
 
 /** Starts the stand-ins of all outside servers. `docs/standins.md` says what they can do. */
 export async function startStandins(options: StandinOptions): Promise<Standins> {
-  const { dataFolder, firstPort, say = (line) => console.log(line) } = options;
+  const { dataFolder, firstPort, say = (line) => console.log(line), confirmsAfter } = options;
   const store = new Store(join(dataFolder, 'standins.db'));
   const { account, media, site } = makeBackend(standinSettings, store, dataFolder, say);
 
@@ -37,6 +44,13 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
     [media, 'mediaApiAddress', 'imageServiceAddress'],
     [site, 'policyAddress', 'logServerAddress'],
     [makePan115(store), 'pan115ApiAddress', 'pan115PassportAddress'],
+    [makePan123(store), 'pan123ApiAddress', 'pan123AuthorizeAddress'],
+    [
+      makeGuangya(standinSettings, store, confirmsAfter),
+      'guangyaApiAddress',
+      'guangyaAccountAddress',
+      'guangyaWebAddress',
+    ],
     [makeAliyun(standinSettings, store), 'aliyunApiAddress'],
     [makeBaidu(standinSettings, store), 'baiduApiAddress', 'baiduLoginAddress'],
   ];

@@ -11,11 +11,12 @@ const cover: Partial<CSSStyleDeclaration> = {
   font: '16px sans-serif',
 };
 
-/** Leaving the app, opening other pages, and the dialog that stands for the WeChat app. */
+/** Leaving the app, opening other pages, and the dialogs that stand for other apps. */
 export function answerWindow(channels: SocketChannels): void {
   channels.methodChannel('window').setHandler((method, args) => {
     if (method === 'exit') return showEnd();
     if (method === 'askWechatName') return askWechatName();
+    if (method === 'askForApp') return askForApp();
     if (method === 'setWide') return turnPage((args as { wide: boolean }).wide);
     if (method !== 'open') throw notImplemented(method);
     window.open((args as { url: string }).url, '_blank', 'noopener');
@@ -49,30 +50,45 @@ function showEnd(): void {
 }
 
 /** The name of the WeChat account that logs in, or null when the user refuses. */
-function askWechatName(): Promise<string | null> {
+async function askWechatName(): Promise<string | null> {
+  const name = element('input', { width: '100%', boxSizing: 'border-box', padding: '8px' });
+  name.value = 'xiaomei';
+  name.setAttribute('aria-label', '微信账号');
+  const isAllowed = await ask('微信登录（模拟）', name, { yes: '允许', no: '拒绝' });
+  return (isAllowed && name.value.trim()) || null;
+}
+
+/** Whether the phone has the app of a drive, which would then open. */
+function askForApp(): Promise<boolean> {
+  const text = element('span', {}, '这部手机上有网盘的应用吗？');
+  return ask('打开其他应用（模拟）', text, { yes: '打开', no: '未安装' });
+}
+
+function ask(
+  title: string,
+  content: HTMLElement,
+  answers: { yes: string; no: string },
+): Promise<boolean> {
   return new Promise((resolve) => {
-    const name = element('input', { width: '100%', boxSizing: 'border-box', padding: '8px' });
-    name.value = 'xiaomei';
-    name.setAttribute('aria-label', '微信账号');
-    const allow = element('button', { padding: '8px 24px' }, '允许');
-    const refuse = element('button', { padding: '8px 24px' }, '拒绝');
+    const yes = element('button', { padding: '8px 24px' }, answers.yes);
+    const no = element('button', { padding: '8px 24px' }, answers.no);
     const card = element(
       'form',
       { background: '#fff', borderRadius: '12px', padding: '20px', display: 'grid', gap: '12px' },
-      element('b', {}, '微信登录（模拟）'),
-      name,
-      element('div', { display: 'flex', gap: '12px' }, refuse, allow),
+      element('b', {}, title),
+      content,
+      element('div', { display: 'flex', gap: '12px' }, no, yes),
     );
     const dialog = element('div', { ...cover, background: '#0008', color: '#343434' }, card);
-    refuse.type = 'button';
-    const close = (answer: string | null) => {
+    no.type = 'button';
+    const close = (answer: boolean) => {
       dialog.remove();
       resolve(answer);
     };
-    refuse.onclick = () => close(null);
+    no.onclick = () => close(false);
     card.onsubmit = (event) => {
       event.preventDefault();
-      close(name.value.trim() || null);
+      close(true);
     };
     document.body.append(dialog);
   });

@@ -41,5 +41,7 @@ function services(): ExplorerServices {
 
 export const LocalFileShowPage = browsePage('local');
 export const Pan115ShowPage = browsePage('115');
+export const Pan123ShowPage = browsePage('123');
+export const PanGuangyaShowPage = browsePage('guangya');
 export const AliyunShowPage = browsePage('aliyun');
 export const BaiduShowPage = browsePage('baidu');

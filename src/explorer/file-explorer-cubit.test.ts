@@ -38,6 +38,7 @@ test('path and entries change together, and only for the last navigation', async
   const [films, series, ...others] = source.questions.slice(1);
   expect(others).toEqual([]);
   expect(shown()).toEqual(['', 'Films Series a.mkv']);
+  expect([films, series].map((asked) => asked!.request.signal!.aborted)).toEqual([true, false]);
 
   await series!.answer();
   await settle();

@@ -47,6 +47,8 @@ export class FileExplorerCubit {
   chosenSort: FileSort | null = null;
 
   readonly #latest: Latest;
+  /** Ends the question to the source that was asked last. */
+  #callOff = new AbortController();
   #sortIsRead = false;
   /** Folders above the shown one as they were left, for sources that ask for it. */
   readonly #left = new Map<string, Listing>();
@@ -57,6 +59,7 @@ export class FileExplorerCubit {
     scope: Scope,
   ) {
     this.#latest = new Latest(scope);
+    scope.add(() => this.#callOff.abort());
     makeObservable(this, {
       listing: observableRef,
       target: observableRef,
@@ -157,6 +160,7 @@ export class FileExplorerCubit {
     const left = this.#left.get(pathKey(path));
     if (left || pathKey(path) === pathKey(this.path)) {
       this.#latest.cancel();
+      this.#callOff.abort();
       this.#show(left ?? this.listing);
     } else await this.#list(path);
   }
@@ -184,8 +188,10 @@ export class FileExplorerCubit {
   }
 
   #ask(path: readonly PathStep[], mark: PageMark | null): Promise<ListingPage> {
+    this.#callOff.abort();
+    this.#callOff = new AbortController();
     const request = { purpose: 'browse', sort: this.chosenSort, mark } as const;
-    return this.source.list(this.#folderOf(path), request);
+    return this.source.list(this.#folderOf(path), { ...request, signal: this.#callOff.signal });
   }
 
   #join(before: Listing, page: ListingPage): Listing {

@@ -142,7 +142,8 @@ export class FileExplorerState {
   async #play(entry: SourceEntry): Promise<void> {
     if (this.#isStartingPlayer) return;
     this.#isStartingPlayer = true;
-    await playEntry(this.services.player, this.source, entry, this.cubit.folder);
+    const { folder } = this.cubit;
+    await playEntry(this.services.player, this.source, entry, folder, this.keyOf(entry));
     this.#isStartingPlayer = false;
   }
 

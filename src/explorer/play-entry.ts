@@ -19,10 +19,11 @@ export async function playEntry(
   source: SourceDriver,
   entry: SourceEntry,
   folder: SourceFolder,
+  key: string,
 ): Promise<void> {
   const close = showLoadingOverlay({ delay: PATIENCE });
   try {
-    const request = await source.open(entry, folder);
+    const request = await source.open(entry, folder, key);
     close();
     if (request) await startPlayer(player, request);
   } catch (error) {

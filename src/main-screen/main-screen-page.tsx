@@ -67,13 +67,15 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   inBackground(locator.get(DeviceLoginManager).reportDeviceLogin());
   inBackground(locator.get(RecommendList).load());
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
-  // A large library is in order before its tab is opened.
+  const music = once(() => createMusicList({ args: MusicLibraryRoute().args, scope }));
+  // Large libraries are in order before their tabs are opened.
   scope.after(PREPARE_LIST_AFTER, list);
+  scope.after(PREPARE_LIST_AFTER * 2, music);
   return {
     screen,
     home: once(() => new HomeTabState(homeTabServices(), scope)),
     library: list,
-    music: once(() => createMusicList({ args: MusicLibraryRoute().args, scope })),
+    music,
     sources: once(() => createMediaLibrary('video', scope)),
   };
 }

@@ -2,7 +2,8 @@ import type { DriveType } from '../app/app-user-id-manager';
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';
-import type { Page } from '../app/page';
+import type { Page, PageContext } from '../app/page';
+import type { Route } from '../app/route';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import type { ContentType } from '../routes/routes';
@@ -11,28 +12,32 @@ import { Sources } from '../sources/sources';
 import { PageHeader } from '../ui/page-header';
 import { WebViewArea } from '../ui/web-view/web-view-area';
 import styles from './drive-login-page.module.css';
-import { DriveLoginState } from './drive-login-state';
+import { type DriveLoginServices, DriveLoginState } from './drive-login-state';
+import { GuangyaLoginState } from './guangya-login-state';
+import { GuangyaLoginView } from './guangya-login-view';
 
 interface LoginArgs {
   isScraper: boolean;
   contentType: ContentType;
 }
 
+/** What the login to a drive needs: its driver's part, the page that follows, and services. */
+function loginTo(type: DriveType, { args, close }: PageContext<LoginArgs, void>) {
+  const browser = sourceKind(type)!.browse('', { isdelete: false, ...args });
+  const services: DriveLoginServices = {
+    repository: locator.get(DatabaseRepository),
+    backend: locator.get(VelmoraApiService),
+    events: locator.get(AppEventBus),
+    replaceBy: (page: Route) => void appRouter.popAndPush(page),
+    close: () => close(),
+  };
+  return [locator.get(Sources).of(type).signIn!, browser, services] as const;
+}
+
 /** The page on which the user signs in to a drive. */
 function driveLoginPage(type: DriveType): Page<LoginArgs, void, DriveLoginState> {
   return {
-    createState({ args, scope, close }) {
-      const browser = sourceKind(type)!.browse('', { isdelete: false, ...args });
-      const services = {
-        repository: locator.get(DatabaseRepository),
-        backend: locator.get(VelmoraApiService),
-        events: locator.get(AppEventBus),
-        replaceBy: (page: typeof browser) => void appRouter.popAndPush(page),
-        close: () => close(),
-      };
-      const { signIn } = locator.get(Sources).of(type);
-      return new DriveLoginState(type, signIn!, browser, services, scope);
-    },
+    createState: (context) => new DriveLoginState(type, ...loginTo(type, context), context.scope),
     view: DriveLoginView,
   };
 }
@@ -47,3 +52,8 @@ const DriveLoginView = ({ state }: { state: DriveLoginState }) => (
 export const Pan115LoginPage = driveLoginPage('115');
 export const AliyunLoginPage = driveLoginPage('aliyun');
 export const BaiduLoginPage = driveLoginPage('baidu');
+export const Pan123LoginPage = driveLoginPage('123');
+export const PanGuangyaLoginPage: Page<LoginArgs, void, GuangyaLoginState> = {
+  createState: (context) => new GuangyaLoginState(...loginTo('guangya', context), context.scope),
+  view: GuangyaLoginView,
+};

@@ -8,7 +8,7 @@ import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { WebViewEvent } from '../host/host';
-import type { DriveSignIn } from '../sources/drives/drive-sign-in';
+import type { DriveSignIn, GrantedToken } from '../sources/drives/drive-sign-in';
 import { SourceError } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
@@ -58,7 +58,8 @@ export class DriveLoginState {
   async finish(code: string): Promise<void> {
     const close = showLoadingDialog('登录中...');
     try {
-      await this.#connect(code);
+      const token = await this.signIn.fetchToken(this.#state, code);
+      await keepLogin(this.type, this.signIn, token, this.services);
       close();
       this.services.replaceBy(this.browser);
       if (this.signIn.welcome) dialogHost.showToast(this.signIn.welcome);
@@ -69,24 +70,27 @@ export class DriveLoginState {
       dialogHost.showToast(text, 'warning');
     }
   }
+}
 
-  async #connect(code: string): Promise<void> {
-    const { repository, backend, events } = this.services;
-    const token = await this.signIn.fetchToken(this.#state, code);
-    const { accessToken, refreshToken, expiresIn, answer } = token;
-    await repository.driveLogin(this.type).save(accessToken, refreshToken, expiresIn);
-    const account = await this.signIn.fetchAccount();
-    if (account) {
-      await AppUserIdManager.setAppUserIdByType(this.type, account.id);
-      await backend.addResourceLibraryAccount({
-        accountName: account.name,
-        configInfo: toJsonText(answer),
-        type: this.type,
-        appUserId: account.id,
-      });
-    }
-    events.fire(new AccountStatusUpdatedEvent());
+/** Stores a new login, and has the backend keep a copy for the user's other devices. */
+export async function keepLogin(
+  type: DriveType,
+  signIn: DriveSignIn,
+  { accessToken, refreshToken, expiresIn, answer }: GrantedToken,
+  { repository, backend, events }: DriveLoginServices,
+): Promise<void> {
+  await repository.driveLogin(type).save(accessToken, refreshToken, expiresIn);
+  const account = await signIn.fetchAccount();
+  if (account) {
+    await AppUserIdManager.setAppUserIdByType(type, account.id);
+    await backend.addResourceLibraryAccount({
+      accountName: account.name,
+      configInfo: toJsonText(answer),
+      type,
+      appUserId: account.id,
+    });
   }
+  events.fire(new AccountStatusUpdatedEvent());
 }
 
 function randomText(length: number): string {

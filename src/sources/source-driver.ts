@@ -40,8 +40,11 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   /** What a media path key of this source begins with; never fails (see `media-path-key.ts`). */
   getPreFix(connectionId: string): Promise<string>;
 
-  /** How to play a file that was tapped in a list; null: nothing happens. */
-  open(entry: Entry, folder: SourceFolder): Promise<PlayRequest | null>;
+  /**
+   * How to play a file that was tapped in a list; null: nothing happens. `key` is its media path key,
+   * under which the player remembers where the user stopped.
+   */
+  open(entry: Entry, folder: SourceFolder, key: string): Promise<PlayRequest | null>;
   /**
    * Where a file of the library can be played now; "" or null when it has no address. The text of a
    * `SourceError` is shown to the user; any other failure goes to the host's player.
@@ -128,6 +131,8 @@ export interface ListRequest {
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */
   readonly mark: PageMark | null;
+  /** Aborted when nobody waits for the answer any more: the user has gone elsewhere. */
+  readonly signal?: AbortSignal;
   /** For log lines of a scan: the folder as the user sees it, and what is looked for in it. */
   readonly scanned?: { readonly path: string; readonly contentType: 'video' | 'music' };
 }

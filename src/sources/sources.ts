@@ -2,8 +2,10 @@ import type { Host } from '../host/host';
 import { AliyunSource } from './aliyun/aliyun-source';
 import { BaiduSource } from './baidu/baidu-source';
 import type { DriveServices } from './drives/drive-services';
+import { GuangyaSource } from './guangya/guangya-source';
 import { LocalSource } from './local/local-source';
 import { Pan115Source } from './pan115/pan115-source';
+import { Pan123Source } from './pan123/pan123-source';
 import type { SourceDriver } from './source-driver';
 
 /** What drivers are made of. They last as long as the user's session. */
@@ -15,6 +17,8 @@ export interface SourceServices extends DriveServices {
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
   '115': (services) => new Pan115Source(services),
+  '123': (services) => new Pan123Source(services),
+  guangya: (services) => new GuangyaSource(services),
   aliyun: (services) => new AliyunSource(services),
   baidu: (services) => new BaiduSource(services),
 };

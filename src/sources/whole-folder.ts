@@ -20,10 +20,11 @@ export async function readWholeFolder<Entry extends SourceEntry>(
   { scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
+  const request = { purpose: 'scan', sort: null, scanned, signal } as const;
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();
-    const page = await source.list(folder, { purpose: 'scan', sort: null, mark, scanned });
+    const page = await source.list(folder, { ...request, mark });
     pages.push(page.entries);
     onPage?.(page.entries);
     mark = page.next;

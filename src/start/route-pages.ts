@@ -71,6 +71,22 @@ const pages = new Map([
     async () => (await import('../explorer/browse-pages')).Pan115ShowPage,
   ),
   page(
+    routes.Pan123LoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).Pan123LoginPage,
+  ),
+  page(
+    routes.Pan123ShowRoute,
+    async () => (await import('../explorer/browse-pages')).Pan123ShowPage,
+  ),
+  page(
+    routes.PanGuangyaLoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).PanGuangyaLoginPage,
+  ),
+  page(
+    routes.PanGuangyaShowRoute,
+    async () => (await import('../explorer/browse-pages')).PanGuangyaShowPage,
+  ),
+  page(
     routes.AliyunLoginRoute,
     async () => (await import('../my-sources/drive-login-pages')).AliyunLoginPage,
   ),

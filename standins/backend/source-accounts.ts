@@ -123,7 +123,7 @@ export class SourceAccounts {
         if (code) this.store.put('drive-login', drive, query.get('state') ?? '', code);
         return finishedPage(code ? '登录成功，正在返回…' : '授权已取消');
       });
-      api.open('GET', `${callback}${name}${drive === '115' ? 'get' : 'Get'}AccessToken`, (call) =>
+      api.open('GET', `${callback}${name}${name === '115' ? 'get' : 'Get'}AccessToken`, (call) =>
         this.#fetchToken(drive, call.query),
       );
     }

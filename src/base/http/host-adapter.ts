@@ -23,7 +23,8 @@ export async function hostAdapter(request: Request): Promise<AxiosResponse> {
   const { body, contentType } = await encodeForm(request.data);
   const headers = new AxiosHeaders(request.headers);
   if (contentType) headers.setContentType(contentType);
-  if (body === null) headers.delete('Content-Type');
+  // axios names one for every request that could have a body.
+  if (body === null && request.method !== 'get') headers.delete('Content-Type');
   const answer = await send(request, headers, body);
   const response: AxiosResponse = {
     data: request.responseType === 'arraybuffer' ? answer.body : decodeText(answer.body),

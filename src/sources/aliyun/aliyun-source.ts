@@ -5,7 +5,7 @@ import type { Answer } from '../../base/http/operation';
 import { isJsonObject } from '../../base/json';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
-import { Pace, TooFast, untilServed } from '../drives/pace';
+import { Pace, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
 import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
@@ -96,7 +96,9 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
       order_direction: sort.order === 'desc' ? 'DESC' : 'ASC',
       ...(request.mark === null ? {} : { marker: String(request.mark) }),
     } as const;
-    const answer = await served(() => this.#pace.run(() => this.#api.getFileList(page)));
+    const { signal } = request;
+    const ask = () => this.#api.getFileList(page, { signal });
+    const answer = await served(() => this.#pace.run(ask, signal), signal);
     if (!answer.items) throw new SourceError('refused', '获取文件列表失败');
     const entries = answer.items.map((item) => toEntry(item, drive_id));
     return { entries, next: answer.next_marker || null };
@@ -177,19 +179,18 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
 }
 
 /** What the drive answers, or what its refusal means. */
-function served<Body>(ask: () => Promise<Answer<Body>>): Promise<Body> {
+function served<Body>(ask: () => Promise<Answer<Body>>, signal?: AbortSignal): Promise<Body> {
   return untilServed(async () => {
     try {
       return (await ask()).data;
     } catch (error) {
       const { status, data } = answerOf(error) ?? {};
-      if (status === 429) throw new TooFast('阿里云盘请求过于频繁，请稍后重试');
       const code = isJsonObject(data) ? String(data.code) : '';
       if (MISSING.test(code)) throw new SourceError('missing', '文件不存在或已删除');
       if (status === 401) throw new SourceError('signedOut', `${NO_LOGIN}，请重新登录`);
       throw error;
     }
-  });
+  }, signal);
 }
 
 const MISSING = /^(NotFound\.File|ForbiddenFileInTheRecycleBin)/;

@@ -64,10 +64,9 @@ export class BaiduSource implements SourceDriver {
     const sort: FileSort | null = request.purpose === 'scan' ? null : request.sort;
     const page = { dir: folder.thirdPartId ?? ROOT, start, limit };
     const order = { order: sort?.field ?? 'name', desc: sort?.order === 'desc' ? 1 : 0 };
-    const answer = await served(
-      () => this.#api.getFileList({ method: 'list', ...page, ...order }),
-      '获取文件列表失败',
-    );
+    const { signal } = request;
+    const ask = () => this.#api.getFileList({ method: 'list', ...page, ...order }, { signal });
+    const answer = await served(ask, '获取文件列表失败', signal);
     const items = answer.list ?? [];
     return { entries: items.map(toEntry), next: items.length >= limit ? start + limit : null };
   }
@@ -140,6 +139,7 @@ const isPath = (thirdPartId: string) => thirdPartId.startsWith('/');
 function served<Body extends BaiduAnswer>(
   ask: () => Promise<Answer<Body>>,
   refusal: string,
+  signal?: AbortSignal,
 ): Promise<Body> {
   return untilServed(async () => {
     const { data } = await ask();
@@ -149,7 +149,7 @@ function served<Body extends BaiduAnswer>(
     if (isSignedOut(data)) throw new SourceError('signedOut', '登录已失效，请重新登录百度网盘');
     if (data.errno !== 0) throw new SourceError('refused', refusal);
     return data;
-  });
+  }, signal);
 }
 
 function toEntry(item: BaiduFileItem): SourceEntry {

@@ -30,7 +30,20 @@ export interface DriveSignIn {
   fetchAccount(): Promise<{ readonly id: string; readonly name: string } | null>;
   /** Said when all is done. */
   readonly welcome?: string;
+  /** Asks for a login that is confirmed in the drive's own app; null when there is no such way. */
+  askApp?(): Promise<AppLogin | null>;
 }
+
+/** A login that waits for the user to confirm it in the drive's app. */
+export interface AppLogin {
+  /** Opens the app where the user confirms it. */
+  readonly address: string;
+  /** In seconds: how often the drive may be asked, and how long it waits. */
+  readonly interval: number;
+  readonly expiresIn: number;
+  poll(): Promise<AppAnswer>;
+}
+export type AppAnswer = GrantedToken | 'pending' | 'denied' | 'expired';
 
 /** Of an answer that is the token itself; `lifetime` counts where it does not tell its own. */
 export function bareToken(

@@ -81,8 +81,11 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     const how = isScan
       ? { o: 'user_utime', asc: 0, code: 0 }
       : { ...orderOf(request.sort), code: 1 };
-    const ask = () => this.#api.getFileList({ cid, offset, limit, ...how, show_dir: 1 });
-    const { data: answer } = await this.#served(isScan ? () => this.#pace.run(ask) : ask);
+    const { signal } = request;
+    const query = { cid, offset, limit, ...how, show_dir: 1 };
+    const ask = () => this.#api.getFileList(query, { signal });
+    const inTurn = () => this.#pace.run(ask, signal);
+    const { data: answer } = await this.#served(isScan ? inTurn : ask, signal);
     if (!answer.state || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件列表失败');
     }
@@ -163,6 +166,7 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
 
   #served<A extends { data: { state: boolean; code: number | null } }>(
     ask: () => Promise<A>,
+    signal?: AbortSignal,
   ): Promise<A> {
     return untilServed(async () => {
       const answer = await ask();
@@ -170,7 +174,7 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
         throw new TooFast('115网盘请求过于频繁，请稍后重试');
       }
       return answer;
-    });
+    }, signal);
   }
 }
 

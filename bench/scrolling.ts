@@ -1,0 +1,66 @@
+import type { CDPSession, Page } from 'playwright-core';
+import type { BenchApp } from './browser';
+import type { Figure } from './figure';
+
+const FLINGS = 20;
+
+/** The list on show, moved by a finger and by its thumb. */
+export async function measureScrolling({ page, watch }: BenchApp): Promise<Figure[]> {
+  const client = await page.context().newCDPSession(page);
+  const memory = async () => {
+    await client.send('HeapProfiler.collectGarbage');
+    const { usedSize } = await client.send('Runtime.getHeapUsage');
+    return usedSize / 2 ** 20;
+  };
+  await fling(page, client);
+  const before = await memory();
+  const byFinger = await watch(async () => {
+    for (let count = 0; count < FLINGS; count++) await fling(page, client);
+  });
+  const byThumb = await watch(() => dragThumb(page));
+  const grown = (await memory()) - before;
+  return [
+    figure('scroll the list by finger: mean frame', byFinger.meanFrame, 17.5),
+    figure('scroll the list by finger: longest frame', byFinger.longestFrame, 50),
+    figure('cross the list by its thumb: mean frame', byThumb.meanFrame, 17.5),
+    figure('cross the list by its thumb: longest frame', byThumb.longestFrame, 50),
+    { name: 'memory after scrolling', value: grown, unit: 'MB', limit: 10 },
+  ];
+}
+
+/** A quick finger; the list glides on after it. */
+async function fling(page: Page, client: CDPSession): Promise<void> {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+    client.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: places.map((y) => ({ x: 195, y })),
+    });
+  await touch('touchStart', 640);
+  for (let y = 600; y >= 200; y -= 50) {
+    await touch('touchMove', y);
+    await page.waitForTimeout(8);
+  }
+  await touch('touchEnd');
+  await page.waitForTimeout(500);
+}
+
+/** From the top to the bottom and back. */
+async function dragThumb(page: Page): Promise<void> {
+  await page.mouse.move(195, 420);
+  await page.mouse.wheel(0, 100); // the thumb shows while the list moves
+  const box = await page.locator('button[data-shown]').boundingBox();
+  if (!box) throw new Error('The thumb is not there');
+  const x = box.x + box.width / 2;
+  const y = box.y + box.height / 2;
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  for (let step = 0; step <= 100; step++) {
+    await page.mouse.move(x, y + 760 * Math.sin((step / 100) * Math.PI));
+    await page.waitForTimeout(16);
+  }
+  await page.mouse.up();
+}
+
+function figure(name: string, value: number, limit: number): Figure {
+  return { name, value, unit: 'ms', limit };
+}

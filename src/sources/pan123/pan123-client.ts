@@ -1,0 +1,43 @@
+import { CurlLoggerDioInterceptor } from '../../base/http/curl-logger';
+import { createHttpClient, type HttpClient } from '../../base/http/http-client';
+import { createService } from '../../base/http/operation';
+import { TokenRenewal } from '../../base/http/token-renewal';
+import { isJsonObject } from '../../base/json';
+import { setting } from '../../base/settings';
+import { Pan123LoginRoute, Pan123ShowRoute } from '../../routes/routes';
+import type { DriveServices } from '../drives/drive-services';
+import { relayedLoginRules } from '../drives/relayed-login-rules';
+import { SignInAgain } from '../drives/sign-in-again';
+import { type Net123ApiService, operations } from './pan123-api';
+
+/** As an HTTP status or inside an ordinary answer. */
+const EXPIRED = [401, 40401];
+
+export function createPan123Api(services: DriveServices): Net123ApiService {
+  const rules = relayedLoginRules(
+    {
+      type: '123',
+      signIn: new SignInAgain(
+        () => Pan123LoginRoute({ isScraper: false }),
+        Pan123ShowRoute.routeName,
+      ),
+      texts: {
+        unknownAccount: '123账号获取失败，请重新登录',
+        refused: '123账号更新失败，请重新登录',
+        noAnswer: '接口请求失败，请稍后重试：',
+        failed: '更新123账号失败，请稍后重试：',
+      },
+      sign({ headers }, token) {
+        if (!token) return;
+        headers.set('Authorization', `Bearer ${token.accessToken}`);
+        headers.set('Platform', 'open_platform');
+      },
+      isExpired: ({ status, data }) =>
+        status === 401 || (isJsonObject(data) && EXPIRED.includes(data.code as number)),
+    },
+    services,
+  );
+  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
+  const client: HttpClient = createHttpClient(steps, { signal: services.signal });
+  return createService(operations, client, setting('pan123ApiAddress'));
+}

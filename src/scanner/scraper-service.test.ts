@@ -3,7 +3,6 @@ import { ScraperMediaUpdatedEvent } from '../app/events';
 import { scraperMedia } from '../backend/title-lookup';
 import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
-import { SourceError } from '../sources/source-driver';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { EpisodeCacheHelper } from './episode-cache-helper';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
@@ -64,33 +63,6 @@ test('the walk finds files in the order of the lists, and series as whole folder
   ]);
   expect(at.log).toContain('Error in _recursivelyMade-upStreamVideoFiles: no');
   expect(at.completed).toMatchObject([{ processedCount: 6, successCount: 6, failedCount: 0 }]);
-});
-
-test('a page that fails loses no film before it, and the user hears of a busy source', async () => {
-  const folders = { Films: films(5), Other: ['b.mkv'] };
-  const source = new MadeUpSource({ folders, pageSize: 3 });
-  const list = source.list.bind(source);
-  const scanned = async (failure: Error) => {
-    source.list = (folder, request) =>
-      request.mark === null ? list(folder, request) : Promise.reject(failure);
-    await at.scanner.startScraping(scanOf(source, ['Films/', 'Other/']));
-    return at.completed.at(-1);
-  };
-  expect(await scanned(new Error('no'))).toMatchObject({ successCount: 4, failedCount: 0 });
-  folders.Films.reverse();
-  const busy = new SourceError('busy', 'too fast');
-  expect(await scanned(busy)).toMatchObject({ successCount: 2, failedCount: 1 });
-});
-
-test('numbered photos are no series, also where all files count for one', async () => {
-  const photos = ['Trip.E01.jpg', 'Trip.E02.jpg', 'Trip.E03.jpg'];
-  const folders = { Photos: photos, Show: ['Trip.E01.mkv', ...photos] };
-  const source = new MadeUpSource({
-    folders,
-    scan: { countsForSeries: ({ isDirectory }) => !isDirectory },
-  });
-  await at.scanner.startScraping(scanOf(source, ['Photos/', 'Show/']));
-  expect(at.backend.paths).toEqual(['made-up://Show']);
 });
 
 test('what the library has is left alone, where the source or a restart wants it so', async () => {

@@ -113,8 +113,8 @@ export class ScraperService {
   }
 
   /**
-   * Batches go through three steps, each of which takes one at a time: the backend is asked, its
-   * answer is stored, and it hears what is stored now.
+   * Batches go through three steps side by side, each of which takes one at a time: the backend is
+   * asked, its answer is stored, and it hears what is stored now.
    */
   async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, scan: RunningScan) {
     const { progress, news, signal } = scan;
@@ -125,8 +125,7 @@ export class ScraperService {
     let reporting = Promise.resolve();
     const keep = async (save: () => Promise<Saved>, size: number) => {
       const report = await saveBatch(save, size, progress);
-      await reporting;
-      reporting = report();
+      reporting = reporting.then(() => (signal.aborted ? undefined : report()));
     };
     for (;;) {
       const batch = await stream.take(BATCH);

@@ -20,6 +20,14 @@ export function isSuccess({ success, code }: Pick<BaseResponseInfo, 'success' | 
   return success === true || code === 200;
 }
 
+/** The server has answered no, and perhaps why: its words are meant for the user. */
+export class Refusal extends Error {}
+
+/** Fails with the server's own reason, or with this text where it gives none. */
+export function checkSuccess(answer: BaseResponseInfo, text: string): void {
+  if (!isSuccess(answer)) throw new Refusal(answer.msg || text);
+}
+
 /** For log lines. */
 export function responseText({ code, msg, success }: BaseResponseInfo): string {
   return `success: ${success}, code: ${code} and msg: ${msg}`;

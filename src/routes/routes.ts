@@ -1,5 +1,5 @@
 import { route } from '../app/route';
-import type { UserCollectionDetailVo } from '../backend/collections';
+import type { UserCollectionDetailVo, UserCollectionVo } from '../backend/collections';
 import type { Episode } from '../backend/episodes';
 import type { BelongsCollection } from '../backend/title-lookup';
 import type { UserInfo } from '../backend/user-info';
@@ -199,13 +199,17 @@ export const EditMediaRoute = route<{ mediaEntity: ScraperMediaEntity }, Scraper
   'EditMediaRoute',
 );
 export const EditMusicRoute = route<{ musicEntity: ScraperMusicEntity }>('EditMusicRoute');
-export const SearchResultRoute = route<{
-  mediaEntity: ScraperMediaEntity;
-  title: string;
-  tmdbId: string;
-  doubanId: string;
-  mediaType: string;
-}>('SearchResultRoute');
+/** Closed with the row that the file would become under the title that was picked. */
+export const SearchResultRoute = route<
+  {
+    mediaEntity: ScraperMediaEntity;
+    title: string;
+    tmdbId: string;
+    doubanId: string;
+    mediaType: string;
+  },
+  ScraperMediaEntity
+>('SearchResultRoute');
 export const MediaDataShowRoute = route('MediaDataShowRoute');
 export const MusicDataShowRoute = route('MusicDataShowRoute');
 export const PlayerSettingRoute = route('PlayerSettingRoute');
@@ -219,6 +223,8 @@ export const UserCollectionListRoute = route('UserCollectionListRoute');
 export const UserCollectionDetailRoute = route<{ collection: UserCollectionDetailVo }>(
   'UserCollectionDetailRoute',
 );
-export const EditCollectionSortRoute = route<{ collections: UserCollectionDetailVo[] }>(
-  'EditCollectionSortRoute',
-);
+/** Closed with all of them in their new order. */
+export const EditCollectionSortRoute = route<
+  { collections: UserCollectionDetailVo[] },
+  UserCollectionVo[]
+>('EditCollectionSortRoute');

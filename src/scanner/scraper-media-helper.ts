@@ -5,6 +5,7 @@ import { isCancelled } from '../base/http/http-client';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { convertToScraperMediaEntity } from '../database/library/convert-to-scraper-media-entity';
+import { HandMatches } from '../database/library/hand-matches';
 import { RemovedFiles } from '../database/library/removed-files';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcatd, logcate } from '../host/log';
@@ -121,13 +122,18 @@ export class ScraperMediaHelper {
 
   /** What the library knows about a file is not lost when the backend does not know it this time. */
   async #save(rows: readonly ScraperMediaEntity[], signal?: AbortSignal): Promise<void> {
-    const unclear = rows.filter(isUnknown).map(({ path }) => path);
-    const stored = unclear.length > 0 ? await this.repository.getMediaTypesByPath(unclear) : null;
+    const byHand = await HandMatches.all();
+    const unclear = rows.filter((row) => isUnknown(row) || byHand.has(row.path));
+    const stored =
+      unclear.length > 0
+        ? await this.repository.getMediaTypesByPath(unclear.map(({ path }) => path))
+        : null;
     // The user may have removed a file while the backend was asked about it.
     const isRemoved = await RemovedFiles.reader('video');
     const isNews = (row: ScraperMediaEntity) =>
       !isRemoved(row.path) &&
-      (!isUnknown(row) || isUnknown({ mediaType: stored?.get(row.path) ?? null }));
+      ((!isUnknown(row) && !byHand.has(row.path)) ||
+        isUnknown({ mediaType: stored?.get(row.path) ?? null }));
     if (signal?.aborted) return;
     await this.repository.saveScraperMediaEntityList(rows.filter(isNews));
   }
@@ -183,6 +189,7 @@ export class ScraperMediaHelper {
     if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
     await repository.clearAllScraperTasks();
     await RemovedFiles.forget('video');
+    await HandMatches.forget();
     this.events.fire(new ScraperMediaUpdatedEvent('video'));
   }
 }

@@ -103,6 +103,50 @@ const pages = new Map([
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),
+  page(routes.SearchRoute, async () => (await import('../library/search/search-page')).SearchPage),
+  page(
+    routes.FavoriteRoute,
+    async () => (await import('../library/favourites/favorite-page')).FavoritePage,
+  ),
+  page(
+    routes.HistoryRoute,
+    async () => (await import('../library/history/history-page')).HistoryPage,
+  ),
+  page(
+    routes.CollectionListRoute,
+    async () => (await import('../library/film-series/collection-list-page')).CollectionListPage,
+  ),
+  page(
+    routes.MovieCollectionRoute,
+    async () => (await import('../library/film-series/movie-collection-page')).MovieCollectionPage,
+  ),
+  page(
+    routes.EditMediaRoute,
+    async () => (await import('../library/corrections/edit-media-page')).EditMediaPage,
+  ),
+  page(
+    routes.SearchResultRoute,
+    async () => (await import('../library/corrections/search-result-page')).SearchResultPage,
+  ),
+  page(
+    routes.UserCollectionListRoute,
+    async () =>
+      (await import('../library/collections/user-collection-list-page')).UserCollectionListPage,
+  ),
+  page(
+    routes.UserCollectionDetailRoute,
+    async () =>
+      (await import('../library/collections/user-collection-detail-page')).UserCollectionDetailPage,
+  ),
+  page(
+    routes.EditCollectionSortRoute,
+    async () =>
+      (await import('../library/collections/edit-collection-sort-page')).EditCollectionSortPage,
+  ),
+  page(
+    routes.MediaDataShowRoute,
+    async () => (await import('../library/statistics/media-data-show-page')).MediaDataShowPage,
+  ),
   page(
     musicRoutes.MusicAddRoute,
     async () => (await import('../my-sources/add-music-page')).AddMusicPage,

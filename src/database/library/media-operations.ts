@@ -1,8 +1,9 @@
-import { ScraperMediaDeletedEvent } from '../../app/events';
+import { ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../../app/events';
 import type { DatabaseContext } from '../database-context';
 import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
 import type { FileSource } from './file-source';
-import type { ScraperMediaEntity } from './scraper-media-entity';
+import { HandMatches } from './hand-matches';
+import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-entity';
 import { ZelMediaDetailInfo } from './zel-media-detail-info';
 
 /** The video library. A limit counts files, before they are gathered to one row per title. */
@@ -48,6 +49,21 @@ export function mediaOperations({ database, fire, log, now }: DatabaseContext) {
     },
     saveScraperMediaEntityList: (rows: readonly ScraperMediaEntity[]) =>
       dao.insertScraperMediaList(rows),
+    /**
+     * Files get the titles that the user says they have, all at once. Where he stopped in them is
+     * found under the new titles.
+     */
+    async correctMedia(rows: readonly ScraperMediaEntity[]): Promise<void> {
+      await HandMatches.remember(rows.map(({ path }) => path));
+      await database.connection.batch([
+        ...rows.map((row) => scraperMediaTable.save(row)),
+        ...rows.map(({ path, mediaId }) => ({
+          sql: 'UPDATE scraper_media_history SET mediaId = ?1 WHERE mediaPath = ?2',
+          params: [mediaId, path],
+        })),
+      ]);
+      fire(new ScraperMediaUpdatedEvent('video'));
+    },
     updateScraperMedia: (row: ScraperMediaEntity) => dao.insertScraperMediaList([row]),
     updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>
       dao.updateTotalSeasonsByMediaId(mediaId, mediaType, seasons),

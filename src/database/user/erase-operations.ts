@@ -3,6 +3,7 @@ import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
 import type { DatabaseContext } from '../database-context';
 import { tables } from '../file/schema';
+import { HandMatches } from '../library/hand-matches';
 import { RemovedFiles } from '../library/removed-files';
 import { tokenTable } from '../logins/token-entities';
 import { UntoldRemovals } from '../logins/untold-removals';
@@ -16,6 +17,7 @@ export function eraseOperations({ database, log }: DatabaseContext) {
     await database.scraperMediaFavoriteDao.clearAllFavorites();
     await database.scraperMediaHistoryDao.clearAllHistory();
     await RemovedFiles.forget('video');
+    await HandMatches.forget();
     await database.episodeCacheDao.deleteAllEpisodeCache();
     await database.folderSyncTrackerDao.deleteAllFolderSyncTrackers();
 
@@ -72,6 +74,7 @@ export function eraseOperations({ database, log }: DatabaseContext) {
         AppUserIdManager.forgetAccounts(),
         RemovedFiles.forget('video'),
         RemovedFiles.forget('music'),
+        HandMatches.forget(),
         UntoldRemovals.forgetAll(),
       ]);
     },

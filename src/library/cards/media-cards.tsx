@@ -114,7 +114,7 @@ const openDetail = (mediaEntity: ScraperMediaEntity) => () => {
   void appRouter.push(MediaDetailRoute({ mediaEntity }));
 };
 
-const SelectionMark = ({ isSelected }: { isSelected: boolean }) => (
+export const SelectionMark = ({ isSelected }: { isSelected: boolean }) => (
   <span className={`${styles.mark} ${isSelected ? styles.selected : ''}`}>
     {isSelected && (
       <svg viewBox="0 0 24 24" aria-hidden="true">

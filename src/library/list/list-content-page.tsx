@@ -4,11 +4,12 @@ import { locator } from '../../app/locator';
 import { definePage } from '../../app/page';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
 import { ListContentRoute } from '../../routes/routes';
 import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
 import { GradientButton } from '../../ui/gradient-button';
+import type { CollectionPicker } from '../collections/collection-picker';
 import { LibraryStore } from '../library-store';
-import type { CollectionPicker } from './collection-picker';
 import styles from './list-content-page.module.css';
 import { type ListContentServices, ListContentState } from './list-content-state';
 import { ListHeader } from './list-header';
@@ -60,6 +61,12 @@ const PickerBar = observer(
 export function listContentServices(): ListContentServices {
   return {
     library: locator.get(LibraryStore),
+    titlesOf: (type, connection) => {
+      const repository = locator.get(DatabaseRepository);
+      return connection
+        ? repository.getScraperMediaByScraperTypeAndConnectionId(type, connection)
+        : repository.getScraperMediaByScraperType(type);
+    },
     events: locator.get(AppEventBus),
     api: locator.get(VelmoraApiService),
     rescanUnknownMedia: () => locator.get(ScraperMediaHelper).rescanUnknownMedia(),

@@ -68,6 +68,10 @@ const loaded = (): ListContentServices['library'] => ({
 async function openList(given: Partial<ListContentArgs> = {}, store = loaded()) {
   const services: ListContentServices = {
     library: store,
+    titlesOf: async (type, connection) =>
+      library.filter(
+        (row) => row.scraperType === type && (!connection || row.connectionId === connection),
+      ),
     events,
     api: api as unknown as ListContentServices['api'],
     rescanUnknownMedia: async () => {},

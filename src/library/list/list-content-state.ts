@@ -13,8 +13,8 @@ import type { ScraperMediaEntity } from '../../database/library/scraper-media-en
 import type { ListContentArgs } from '../../routes/routes';
 import { sourceKind } from '../../sources/accounts/source-kinds';
 import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
+import { CollectionPicker } from '../collections/collection-picker';
 import type { LibraryStore } from '../library-store';
-import { CollectionPicker } from './collection-picker';
 import { ListFilters } from './list-filters';
 import { PersonMedia } from './person-media';
 import { inOrder, type ListOrder, prepareOrders } from './sort-orders';
@@ -26,6 +26,11 @@ const PREPARE_AFTER = 1000;
 
 export interface ListContentServices {
   library: Pick<LibraryStore, 'media' | 'isLoaded' | 'load'>;
+  /** All titles of one source, also those that another source has newer files of. */
+  titlesOf(
+    scraperType: string,
+    connectionId: string | null,
+  ): Promise<readonly ScraperMediaEntity[]>;
   events: AppEventBus;
   api: Pick<VelmoraApiService, 'getPersonRelateMedias' | 'addCollectionMedia'>;
   /** Asks the backend again about the files that it did not know. */
@@ -74,7 +79,9 @@ export class ListContentState {
     if (!services.library.isLoaded) inBackground(services.library.load());
     scope.add(events.on(ScraperMediaListUpdatedEvent, () => inBackground(this.refreshList())));
     scope.add(events.on(ScraperMediaUpdatedEvent, () => this.#refreshNowAndThen()));
-    scope.after(PREPARE_AFTER, () => inBackground(prepareOrders(services.library.media)));
+    if (args.scraperType === null) {
+      scope.after(PREPARE_AFTER, () => inBackground(prepareOrders(services.library.media)));
+    }
   }
 
   /** Without a way back: the main page's tab, and lists that were opened like it. */
@@ -91,8 +98,9 @@ export class ListContentState {
       const { media, isLoaded } = library;
       console.log(`ListPage: refreshList sourceList: ${media.length}`);
       const sortKey = await step(listOrder.get());
-      const rows = await step(inOrder(media, sortKey));
-      const tests = [this.#isPartOfList(), ...this.filters.tests()];
+      const listed = await step(this.#ofSource() ?? media);
+      const rows = await step(inOrder(listed, sortKey));
+      const tests = [this.#isWantedType, ...this.filters.tests()];
       if (this.person) tests.push(this.person.includes);
       runInAction(() => {
         this.sortKey = sortKey;
@@ -104,15 +112,19 @@ export class ListContentState {
     });
   }
 
-  /** What the page was opened for; a source's list shows all its media types. */
-  #isPartOfList(): (media: ScraperMediaEntity) => boolean {
-    const { mediaType, scraperType, connectionId } = this.args;
-    if (scraperType === null)
-      return (media) => mediaType === 'all' || media.mediaType === mediaType;
-    const isOneShare = sourceKind(scraperType)?.family === 'share' && connectionId !== null;
-    return (media) =>
-      media.scraperType === scraperType && (!isOneShare || media.connectionId === connectionId);
+  /** Null where the list is not that of one source. */
+  #ofSource(): Promise<readonly ScraperMediaEntity[]> | null {
+    const { scraperType, connectionId } = this.args;
+    if (scraperType === null) return null;
+    const isShare = sourceKind(scraperType)?.family === 'share';
+    return this.services.titlesOf(scraperType, isShare ? connectionId : null);
   }
+
+  /** A source's list shows all its media types. */
+  readonly #isWantedType = (media: ScraperMediaEntity): boolean => {
+    const { mediaType, scraperType } = this.args;
+    return scraperType !== null || mediaType === 'all' || media.mediaType === mediaType;
+  };
 
   #refreshNowAndThen(): void {
     const now = Date.now();

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { buildMediaItemWidget } from '../cards/media-cards';
-import type { CollectionPicker } from './collection-picker';
+import type { CollectionPicker } from '../collections/collection-picker';
 
 interface MediaGridProps {
   media: readonly ScraperMediaEntity[];

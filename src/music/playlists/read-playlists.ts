@@ -1,4 +1,4 @@
-import { type BaseResponseInfo, isSuccess } from '../../backend/envelope';
+import { checkSuccess } from '../../backend/envelope';
 import type {
   MusicCollectionRelateMediaVo,
   UserMusicCollectionDetailVo,
@@ -12,7 +12,7 @@ export async function readPlaylists(
   api: Pick<VelmoraApiService, 'getMusicCollectionList'>,
 ): Promise<UserMusicCollectionDetailVo[]> {
   const { data: answer } = await api.getMusicCollectionList();
-  checkSuccess(answer);
+  checkSuccess(answer, '加载歌单失败');
   const shown = (answer.data ?? []).filter(({ status }) => status === 1);
   return shown.sort((one, other) => (one.sort ?? 0) - (other.sort ?? 0));
 }
@@ -25,7 +25,7 @@ export async function readEntries(
   const entries: MusicCollectionRelateMediaVo[] = [];
   for (let page = 1, pages = 1; page <= pages; page++) {
     const { data: answer } = await api.getMusicCollectionPage({ collectionId, page });
-    checkSuccess(answer);
+    checkSuccess(answer, '加载歌单失败');
     entries.push(...(answer.data?.records ?? []));
     pages = answer.data?.pages ?? page;
   }
@@ -38,11 +38,4 @@ export function songsOf(
   store: Pick<MusicStore, 'find'>,
 ): ScraperMusicEntity[] {
   return entries.flatMap(({ path }) => (path && store.find(path)) || []);
-}
-
-/** The server refuses, and perhaps says why. */
-export class Refusal extends Error {}
-
-function checkSuccess(answer: BaseResponseInfo): void {
-  if (!isSuccess(answer)) throw new Refusal(answer.msg || '加载歌单失败');
 }

@@ -1,4 +1,5 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { Refusal } from '../../backend/envelope';
 import type {
   MusicCollectionRelateMediaVo,
   UserMusicCollectionDetailVo,
@@ -11,7 +12,7 @@ import type { Scope } from '../../base/scope';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
-import { Refusal, readEntries, readPlaylists, songsOf } from '../playlists/read-playlists';
+import { readEntries, readPlaylists, songsOf } from '../playlists/read-playlists';
 import type { MusicStore } from '../songs/music-store';
 
 export interface PlaylistSheetServices {

@@ -7,6 +7,8 @@ interface AddCollectionTexts {
   title: string;
   hintText: string;
   emptyNameToast: string;
+  /** Stands in the field at first, for a collection that is to be called otherwise. */
+  name: string;
 }
 
 /** Asks for the name of a new collection and hands it over, trimmed and never empty. */
@@ -16,9 +18,10 @@ export function showAddCollectionDialog(
     title = '合集名称',
     hintText = '在此处输入新合集名称',
     emptyNameToast = '请输入合集名称',
+    name = '',
   }: Partial<AddCollectionTexts> = {},
 ): void {
-  const props = { title, hintText, emptyNameToast, onConfirm, close: () => close() };
+  const props = { title, hintText, emptyNameToast, name, onConfirm, close: () => close() };
   const close = dialogHost.show({ view: <AddCollectionDialog {...props} /> });
 }
 
@@ -28,7 +31,7 @@ interface AddCollectionDialogProps extends AddCollectionTexts {
 }
 
 function AddCollectionDialog(props: AddCollectionDialogProps) {
-  const [text, setText] = useState('');
+  const [text, setText] = useState(props.name);
   function confirm(event: FormEvent): void {
     event.preventDefault();
     const name = text.trim();

@@ -1,3 +1,4 @@
+import TimeIcon from '@mui/icons-material/AccessTimeRounded';
 import CastIcon from '@mui/icons-material/CastRounded';
 import FavoriteIcon from '@mui/icons-material/FavoriteBorderRounded';
 import SearchIcon from '@mui/icons-material/SearchRounded';
@@ -82,6 +83,8 @@ export const homeDrawings: Record<string, ReactNode> = {
     </>
   ),
   'assets/images/ic_search.png': <SearchIcon component="g" />,
+  'assets/images/icon_search_tiny.png': <SearchIcon component="g" />,
+  'assets/images/Icon_time.png': <TimeIcon component="g" />,
   'assets/images/ic_like.png': <FavoriteIcon component="g" />,
   'assets/images/ic_device_binding.png': <CastIcon component="g" />,
   'assets/images/ic_loading.png': <SyncIcon component="g" />,

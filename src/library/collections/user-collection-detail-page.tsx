@@ -1,0 +1,207 @@
+import More from '@mui/icons-material/MoreHorizRounded';
+import { observer } from 'mobx-react-lite';
+import { useMemo } from 'react';
+import { AppEventBus, MainScreenTabSwitchEvent } from '../../app/events';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import {
+  ListContentRoute,
+  MainRoute,
+  SearchRoute,
+  UserCollectionDetailRoute,
+  WatchModeSettingRoute,
+} from '../../routes/routes';
+import { CardGrid } from '../../ui/cards/card-grid';
+import { ActionMenu, type ActionOption } from '../../ui/dialogs/action-menu';
+import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
+import { showCommonDialog } from '../../ui/dialogs/common-dialog';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { showMenu } from '../../ui/dialogs/show-menu';
+import { EmptyNote } from '../../ui/empty-note';
+import { OrderButton } from '../../ui/lists/order-button';
+import { PageHeader } from '../../ui/page-header';
+import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { Spinner } from '../../ui/spinner';
+import { buildMediaItemWidget } from '../cards/media-cards';
+import { LibraryStore } from '../library-store';
+import { collectionOrders } from './collection-orders';
+import { selectionKey } from './collection-picker';
+import styles from './user-collection-detail-page.module.css';
+import { UserCollectionDetailState } from './user-collection-detail-state';
+
+interface DetailProps {
+  state: UserCollectionDetailState;
+}
+
+const UserCollectionDetailView = observer(({ state }: DetailProps) => (
+  <div className={styles.page}>
+    <PageHeader title={state.title} onBack={() => appRouter.pop()}>
+      {state.isSelecting ? <SelectionActions state={state} /> : <Actions state={state} />}
+    </PageHeader>
+    <Titles state={state} />
+    {state.isSelecting && (
+      <footer className={styles.bar}>
+        <span>已选择{state.selected.size}项</span>
+        <button type="button" onClick={() => inBackground(state.removeSelected())}>
+          移出合集
+        </button>
+      </footer>
+    )}
+  </div>
+));
+
+const SelectionActions = ({ state }: DetailProps) => (
+  <span className={styles.choices}>
+    <button type="button" onClick={() => state.setSelecting(false)}>
+      取消
+    </button>
+    <button type="button" onClick={() => state.selectAll()}>
+      全选
+    </button>
+  </span>
+);
+
+const Actions = observer(({ state }: DetailProps) => (
+  <>
+    <button
+      type="button"
+      className={styles.action}
+      aria-label="搜索"
+      onClick={() => inBackground(addBySearch(state))}
+    >
+      <AssetPicture name="assets/images/ic_search.png" size={24} />
+    </button>
+    <OrderButton
+      orders={collectionOrders}
+      current={state.sortKey}
+      onChoose={(key) => {
+        state.sortKey = key;
+      }}
+    />
+    <button
+      type="button"
+      className={styles.action}
+      aria-label="更多"
+      onClick={({ currentTarget }) => inBackground(openMore(currentTarget, state))}
+    >
+      <More />
+    </button>
+  </>
+));
+
+const Titles = observer(({ state }: DetailProps) => {
+  const { media, isSelecting, sortKey } = state;
+  const card = useMemo(
+    () => (one: ScraperMediaEntity) => <TitleCard key={one.path} {...{ media: one, state }} />,
+    [state],
+  );
+  if (state.isLoading || media.length === 0) {
+    return <EmptyNote>{state.isLoading ? <Spinner /> : '合集中还没有影片'}</EmptyNote>;
+  }
+  return <CardGrid key={sortKey} items={media} card={card} isUnderBar={isSelecting} />;
+});
+
+const TitleCard = observer(({ media, state }: DetailProps & { media: ScraperMediaEntity }) =>
+  buildMediaItemWidget(media, {
+    isAddMode: state.isSelecting,
+    isSelected: state.selected.has(selectionKey(media)),
+    onToggleSelection: () => state.toggle(media),
+  }),
+);
+
+async function addBySearch(state: UserCollectionDetailState): Promise<void> {
+  const { collectionId } = state.collection;
+  await appRouter.push(SearchRoute({ isAddMode: true, collectionId }));
+  await state.load();
+}
+
+async function addFromLibrary(state: UserCollectionDetailState): Promise<void> {
+  const { collectionId } = state.collection;
+  if (!collectionId || collectionId < 1) {
+    dialogHost.showToast('合集ID无效', 'warning');
+    return;
+  }
+  await appRouter.push(
+    ListContentRoute({
+      mediaType: 'all',
+      title: '添加到合集',
+      isAddCollection: true,
+      collectionId,
+    }),
+  );
+  await state.load();
+}
+
+/** The folder tab of the main page, where sources are chosen. */
+function openFolders(): void {
+  appRouter.popUntil(MainRoute.routeName);
+  setTimeout(() => locator.get(AppEventBus).fire(new MainScreenTabSwitchEvent(3)), 100);
+}
+
+const actions = {
+  child: { label: '设置TV端为少儿模式', icon: 'ic_device_binding', types: ['child'] },
+  library: { label: '从影视库添加', icon: 'ic_video' },
+  folders: { label: '从文件夹添加', icon: 'ic_folder_add' },
+  rename: { label: '重命名合集', icon: 'ic_log', types: ['normal'] },
+  remove: { label: '移出合集', icon: 'orx/ic_list' },
+  delete: { label: '删除合集', icon: 'remove_lib', types: ['normal', null], isDangerous: true },
+} as const;
+type Action = keyof typeof actions;
+
+/** What can be done depends on who has made the collection. */
+export function optionsFor(type: string | null): ActionOption<Action>[] {
+  return Object.entries(actions).flatMap(([key, action]) => {
+    if ('types' in action && !(action.types as readonly unknown[]).includes(type)) return [];
+    const { label, icon } = action;
+    const isDangerous = 'isDangerous' in action;
+    return [{ key: key as Action, label, icon: `assets/images/${icon}.png`, isDangerous }];
+  });
+}
+
+async function openMore(button: HTMLElement, state: UserCollectionDetailState): Promise<void> {
+  const options = optionsFor(state.collection.type);
+  const key = await showMenu<Action>(button, 'below', (close) => (
+    <ActionMenu {...{ options, close }} />
+  ));
+  if (key === 'child') void appRouter.push(WatchModeSettingRoute());
+  if (key === 'library') await addFromLibrary(state);
+  if (key === 'folders') openFolders();
+  if (key === 'rename') askName(state);
+  if (key === 'remove') state.setSelecting(true);
+  if (key === 'delete') askToDelete(state);
+}
+
+function askName(state: UserCollectionDetailState): void {
+  showAddCollectionDialog((name) => inBackground(state.rename(name)), {
+    title: '重命名合集',
+    hintText: '输入合集名称',
+    name: state.title,
+  });
+}
+
+function askToDelete(state: UserCollectionDetailState): void {
+  showCommonDialog('确认删除该合集及其关联媒体？', () => inBackground(state.delete()), '删除合集', {
+    confirmTextColor: 'var(--error)',
+  });
+}
+
+export const UserCollectionDetailPage = definePage(UserCollectionDetailRoute, {
+  createState: ({ args, scope, close }) =>
+    new UserCollectionDetailState(
+      args.collection,
+      {
+        api: locator.get(VelmoraApiService),
+        repository: locator.get(DatabaseRepository),
+        library: locator.get(LibraryStore),
+        events: locator.get(AppEventBus),
+      },
+      scope,
+      () => close(),
+    ),
+  view: UserCollectionDetailView,
+});

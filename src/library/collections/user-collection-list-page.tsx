@@ -1,0 +1,177 @@
+import Add from '@mui/icons-material/CreateNewFolderOutlined';
+import Info from '@mui/icons-material/InfoOutlined';
+import Sort from '@mui/icons-material/SwapVertRounded';
+import { observer } from 'mobx-react-lite';
+import { AppEventBus } from '../../app/events';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import type { UserCollectionDetailVo } from '../../backend/collections';
+import { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { cardTitle } from '../../database/library/title-names';
+import {
+  EditCollectionSortRoute,
+  FavoriteRoute,
+  ListContentRoute,
+  UserCollectionDetailRoute,
+  UserCollectionListRoute,
+} from '../../routes/routes';
+import { Card } from '../../ui/cards/card';
+import { SectionRow } from '../../ui/cards/section-row';
+import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { EmptyNote } from '../../ui/empty-note';
+import { PageHeader } from '../../ui/page-header';
+import { Spinner } from '../../ui/spinner';
+import { cardYear } from '../cards/card-texts';
+import { posterOf } from '../cards/media-cards';
+import { LibraryStore } from '../library-store';
+import { showCollectionIntroductionDialog } from './collection-introduction-dialog';
+import styles from './user-collection-list-page.module.css';
+import { UserCollectionListState } from './user-collection-list-state';
+
+interface ListProps {
+  state: UserCollectionListState;
+}
+
+const UserCollectionListView = observer(({ state }: ListProps) => (
+  <div className={styles.page}>
+    <PageHeader
+      title={
+        <span className={styles.title}>
+          合集
+          <button type="button" aria-label="合集简介" onClick={showCollectionIntroductionDialog}>
+            <Info />
+          </button>
+        </span>
+      }
+      onBack={() => appRouter.pop()}
+    >
+      <button
+        type="button"
+        className={styles.action}
+        aria-label="排序"
+        onClick={() => inBackground(editOrder(state))}
+      >
+        <Sort />
+      </button>
+      <button
+        type="button"
+        className={styles.action}
+        aria-label="添加合集"
+        onClick={() => showAddCollectionDialog((name) => inBackground(state.create(name)))}
+      >
+        <Add />
+      </button>
+    </PageHeader>
+    <Collections state={state} />
+  </div>
+));
+
+async function editOrder(state: UserCollectionListState): Promise<void> {
+  const collections = [...state.collections];
+  const order = await appRouter.push(EditCollectionSortRoute({ collections }));
+  if (order) await state.saveOrder(order);
+}
+
+const Collections = observer(({ state }: ListProps) => {
+  const { isLoading, collections, favorites } = state;
+  if (isLoading || collections.length + favorites.length === 0) {
+    return <EmptyNote>{isLoading ? <Spinner /> : '暂无合集'}</EmptyNote>;
+  }
+  return (
+    <div className={styles.list}>
+      {favorites.length > 0 && (
+        <Section
+          name="我的收藏"
+          count={favorites.length}
+          media={favorites}
+          open={() => void appRouter.push(FavoriteRoute())}
+        />
+      )}
+      {collections.map((collection, index) => (
+        <Section
+          key={collection.collectionId ?? `${index}`}
+          name={nameOf(collection)}
+          count={collection.count ?? collection.mediaList?.length ?? 0}
+          media={state.mediaOf(collection)}
+          open={() => void appRouter.push(UserCollectionDetailRoute({ collection }))}
+          fill={() => inBackground(fill(collection, state))}
+        />
+      ))}
+    </div>
+  );
+});
+
+function nameOf({ name }: UserCollectionDetailVo): string {
+  if (name === '隐私空间') return '隐私空间（TV端不显示）';
+  return name ?? '未命名合集';
+}
+
+async function fill(
+  { collectionId }: UserCollectionDetailVo,
+  state: UserCollectionListState,
+): Promise<void> {
+  if (!collectionId || collectionId < 1) {
+    dialogHost.showToast('合集ID无效', 'warning');
+    return;
+  }
+  await appRouter.push(
+    ListContentRoute({
+      mediaType: 'all',
+      title: '添加到合集',
+      isAddCollection: true,
+      collectionId,
+    }),
+  );
+  await state.load();
+}
+
+interface SectionProps {
+  name: string;
+  count: number;
+  media: readonly ScraperMediaEntity[];
+  open: () => void;
+  /** What a tap on the empty place does. */
+  fill?: () => void;
+}
+
+/** So many fit on the widest phone before anybody would rather open the whole collection. */
+const SHOWN = 20;
+
+const Section = ({ name, count, media, open, fill }: SectionProps) => (
+  <SectionRow title={name} all={{ text: `全部 ${count}`, open }} height={236}>
+    {media.slice(0, SHOWN).map((one) => (
+      <Card
+        key={one.path}
+        shape="poster"
+        picture={posterOf(one)}
+        title={cardTitle(one)}
+        subtitle={cardYear(one)}
+      />
+    ))}
+    {media.length === 0 && (
+      <button type="button" className={styles.empty} onClick={fill}>
+        <Add />
+        添加影片
+      </button>
+    )}
+  </SectionRow>
+);
+
+export const UserCollectionListPage = definePage(UserCollectionListRoute, {
+  createState: ({ scope }) =>
+    new UserCollectionListState(
+      {
+        api: locator.get(VelmoraApiService),
+        repository: locator.get(DatabaseRepository),
+        library: locator.get(LibraryStore),
+        events: locator.get(AppEventBus),
+      },
+      scope,
+    ),
+  view: UserCollectionListView,
+});

@@ -1,0 +1,169 @@
+import Check from '@mui/icons-material/CheckRounded';
+import { makeAutoObservable } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { errorText } from '../../base/mask-secrets';
+import { lastSegment } from '../../base/paths';
+import { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { manualMatchTitle } from '../../database/library/title-names';
+import { EditMediaRoute, SearchResultRoute } from '../../routes/routes';
+import { BorderlessTextField } from '../../ui/borderless-text-field';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
+import { GradientButton } from '../../ui/gradient-button';
+import { PageHeader } from '../../ui/page-header';
+import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { type CorrectionServices, correctMatch } from './correct-match';
+import styles from './edit-media-page.module.css';
+
+const types = ['全部', '电影', '剧集'];
+
+/** What the user says of a file that was taken for the wrong title, or for none. */
+class EditMedia {
+  title: string;
+  year: string;
+  tmdbId: string;
+  type: string;
+
+  constructor(
+    readonly media: ScraperMediaEntity,
+    readonly services: CorrectionServices,
+    readonly close: (corrected: ScraperMediaEntity) => void,
+  ) {
+    const { mediaType, releaseDate, mediaId } = media;
+    this.title = manualMatchTitle(media);
+    this.year = releaseDate && releaseDate.length >= 4 ? releaseDate.slice(0, 4) : '';
+    this.type =
+      mediaType === null
+        ? '全部'
+        : ({ movie: '电影', tv: '剧集' }[mediaType.toLowerCase()] ?? '其他');
+    this.tmdbId = mediaId === null ? '' : String(mediaId);
+    makeAutoObservable(this, { media: false, services: false, close: false });
+  }
+
+  async search(): Promise<void> {
+    const title = this.title.trim();
+    const tmdbId = this.tmdbId.trim();
+    if (!title && !tmdbId) {
+      dialogHost.showToast('请输入影片标题或ID', 'warning');
+      return;
+    }
+    const mediaType = this.type === '剧集' ? 'tv' : 'movie';
+    const chosen = await appRouter.push(
+      SearchResultRoute({ mediaEntity: this.media, title, tmdbId, doubanId: '', mediaType }),
+    );
+    if (chosen) await this.#correct(chosen);
+  }
+
+  async #correct(chosen: ScraperMediaEntity): Promise<void> {
+    const isSeries = chosen.mediaType === 'tv';
+    const close = showLoadingDialog(isSeries ? '正在更新所有季...' : '正在更新媒体信息...');
+    try {
+      const rows = await correctMatch(this.media, chosen, this.services);
+      dialogHost.showToast(isSeries ? `已更新 ${rows.length} 个季的信息` : '已添加到媒体库');
+      this.close(rows[0]!);
+    } catch (error) {
+      // Nothing was changed; the user can try again.
+      dialogHost.showToast(`更新失败: ${errorText(error)}`, 'warning');
+    } finally {
+      close();
+    }
+  }
+}
+
+const EditMediaView = observer(({ state }: { state: EditMedia }) => (
+  <div className={styles.page}>
+    <PageHeader title="手动修正信息" onBack={() => appRouter.pop()} />
+    <div className={styles.body}>
+      <section className={styles.file}>
+        <AssetPicture name="assets/images/icon_file_video.png" size={44} />
+        <div>
+          <b>{lastSegment(state.media.path) || '未知文件'}</b>
+          <small>路径: {state.media.path}</small>
+        </div>
+      </section>
+      <section>
+        <h2>模糊匹配</h2>
+        <Field label="标题*">
+          <BorderlessTextField
+            value={state.title}
+            hintText="请输入影片名称"
+            onChange={(text) => {
+              state.title = text;
+            }}
+          />
+        </Field>
+        <Field label="年份">
+          <BorderlessTextField
+            value={state.year}
+            hintText=""
+            inputMode="numeric"
+            onChange={(text) => {
+              state.year = text;
+            }}
+          />
+        </Field>
+        <div className={styles.types}>
+          <span>类型</span>
+          {types.map((type) => (
+            <button
+              key={type}
+              type="button"
+              aria-pressed={type === state.type}
+              onClick={() => {
+                state.type = type;
+              }}
+            >
+              {type === state.type && <Check />}
+              {type}
+            </button>
+          ))}
+        </div>
+      </section>
+      <section>
+        <h2>ID检索</h2>
+        <Field label="TMDB ID">
+          <BorderlessTextField
+            value={state.tmdbId}
+            hintText=""
+            inputMode="numeric"
+            onChange={(text) => {
+              state.tmdbId = text;
+            }}
+          />
+        </Field>
+      </section>
+      <GradientButton
+        width="100%"
+        height={46}
+        borderRadius={23}
+        onClick={() => inBackground(state.search())}
+      >
+        搜索
+      </GradientButton>
+    </div>
+  </div>
+));
+
+const Field = ({ label, children }: { label: string; children: ReactNode }) => (
+  <label className={styles.field}>
+    <span>{label}</span>
+    {children}
+  </label>
+);
+
+export const EditMediaPage = definePage(EditMediaRoute, {
+  createState: ({ args, close }) =>
+    new EditMedia(
+      args.mediaEntity,
+      { api: locator.get(VelmoraApiService), repository: locator.get(DatabaseRepository) },
+      close,
+    ),
+  view: EditMediaView,
+});

@@ -1,0 +1,81 @@
+import Heart from '@mui/icons-material/FavoriteBorderRounded';
+import { observer } from 'mobx-react-lite';
+import { useMemo } from 'react';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { FavoriteRoute, MediaDetailRoute } from '../../routes/routes';
+import { CardGrid } from '../../ui/cards/card-grid';
+import { EmptyNote } from '../../ui/empty-note';
+import { PageHeader } from '../../ui/page-header';
+import { Spinner } from '../../ui/spinner';
+import { Tabs } from '../../ui/tabs';
+import { buildFavoriteItemWidget } from '../cards/media-cards';
+import { FavoriteCubit } from './favorite-cubit';
+import styles from './favorite-page.module.css';
+import { FavoriteState } from './favorite-state';
+
+const FavoriteView = observer(({ state }: { state: FavoriteState }) => (
+  <div className={styles.page}>
+    <PageHeader title="我的收藏" onBack={() => appRouter.pop()} />
+    {state.isLoading ? (
+      <EmptyNote>
+        <Spinner />
+      </EmptyNote>
+    ) : (
+      <Tabs
+        tabs={[
+          ['电影', () => <Favorites state={state} type="movie" label="电影" />],
+          ['剧集', () => <Favorites state={state} type="tv" label="剧集" />],
+        ]}
+      />
+    )}
+  </div>
+));
+
+interface FavoritesProps {
+  state: FavoriteState;
+  type: 'movie' | 'tv';
+  label: string;
+}
+
+const Favorites = observer(({ state, type, label }: FavoritesProps) => {
+  const media = state.ofType(type);
+  const card = useMemo(
+    () => (media: ScraperMediaEntity) => <FavoriteCard key={media.path} {...{ media, state }} />,
+    [state],
+  );
+  if (media.length === 0) return <EmptyNote icon={<Heart />}>还没有收藏的{label}</EmptyNote>;
+  return (
+    <div className={styles.grid}>
+      <CardGrid items={media} card={card} isUnderBar={false} />
+    </div>
+  );
+});
+
+const FavoriteCard = observer(
+  ({ media, state }: { media: ScraperMediaEntity; state: FavoriteState }) =>
+    buildFavoriteItemWidget(
+      media,
+      state.hearts.isFavorite(media.path),
+      () => void appRouter.push(MediaDetailRoute({ mediaEntity: media })),
+      () => inBackground(state.toggle(media)),
+    ),
+);
+
+export const FavoritePage = definePage(FavoriteRoute, {
+  createState({ scope, onUncovered }) {
+    const state = new FavoriteState(
+      locator.get(DatabaseRepository),
+      locator.get(FavoriteCubit),
+      scope,
+    );
+    inBackground(state.load());
+    onUncovered(() => inBackground(state.load()));
+    return state;
+  },
+  view: FavoriteView,
+});

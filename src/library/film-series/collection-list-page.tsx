@@ -1,0 +1,45 @@
+import { useMemo } from 'react';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import type { BelongsCollection } from '../../backend/title-lookup';
+import { CollectionListRoute, MovieCollectionRoute } from '../../routes/routes';
+import { Card } from '../../ui/cards/card';
+import { CardGrid } from '../../ui/cards/card-grid';
+import { PageHeader } from '../../ui/page-header';
+import { posterOf } from '../cards/media-cards';
+import styles from './film-series.module.css';
+
+type FilmSeriesList = Parameters<typeof CollectionListRoute>[0];
+
+/** All film series of which the library has films. */
+const CollectionListView = ({ state }: { state: FilmSeriesList }) => {
+  const { belongsToCollectionList, belongsToCollectionMap } = state;
+  const card = useMemo(
+    () => (collection: BelongsCollection) => {
+      const { id, name, poster_path: posterPath, collectionPosterSrc: posterSrc } = collection;
+      const mediaList = (id !== null && belongsToCollectionMap.get(id)) || [];
+      return (
+        <Card
+          key={id}
+          shape="grid"
+          picture={posterOf({ posterPath, posterSrc })}
+          title={name ?? ''}
+          subtitle={`${mediaList.length}部`}
+          onTap={() => void appRouter.push(MovieCollectionRoute({ collection, mediaList }))}
+        />
+      );
+    },
+    [belongsToCollectionMap],
+  );
+  return (
+    <div className={styles.list}>
+      <PageHeader title="全部系列" onBack={() => appRouter.pop()} />
+      <CardGrid items={belongsToCollectionList} card={card} isUnderBar={false} />
+    </div>
+  );
+};
+
+export const CollectionListPage = definePage(CollectionListRoute, {
+  createState: ({ args }) => args,
+  view: CollectionListView,
+});

@@ -1,0 +1,64 @@
+import Back from '@mui/icons-material/ArrowBackIosNewRounded';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { seriesFilmTitle } from '../../database/library/title-names';
+import { MediaDetailRoute, MovieCollectionRoute } from '../../routes/routes';
+import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';
+import { getGenreNames } from '../genres';
+import styles from './film-series.module.css';
+
+type FilmSeries = Parameters<typeof MovieCollectionRoute>[0];
+
+/** The films of one series, below its poster. */
+const MovieCollectionView = ({ state }: { state: FilmSeries }) => {
+  const { collection, mediaList } = state;
+  const { collectionPosterSrc: posterSrc, poster_path: posterPath, name } = collection;
+  return (
+    <div className={styles.films}>
+      <header className={styles.poster}>
+        {posterSrc && <PosterImageWidget {...{ posterSrc, posterPath }} borderRadius={0} />}
+        <h1>{name}</h1>
+      </header>
+      {mediaList.map((media) => (
+        <Film key={media.path} media={media} />
+      ))}
+      <button
+        type="button"
+        className={styles.back}
+        aria-label="返回"
+        onClick={() => appRouter.pop()}
+      >
+        <Back />
+      </button>
+    </div>
+  );
+};
+
+const Film = ({ media }: { media: ScraperMediaEntity }) => (
+  <button
+    type="button"
+    className={styles.film}
+    onClick={() => void appRouter.push(MediaDetailRoute({ mediaEntity: media }))}
+  >
+    <PosterImageWidget
+      posterSrc={media.posterSrc}
+      posterPath={media.posterPath}
+      width={110}
+      height={165}
+      borderRadius={10}
+    />
+    <span className={styles.facts}>
+      <b>{seriesFilmTitle(media)}</b>
+      <span>{media.releaseDate}</span>
+      <span>题材: {getGenreNames(media.genreIds)}</span>
+      <span>语言: {media.originalLanguage}</span>
+    </span>
+  </button>
+);
+
+export const MovieCollectionPage = definePage(MovieCollectionRoute, {
+  createState: ({ args }) => args,
+  view: MovieCollectionView,
+  isDarkAtTop: () => true,
+});

@@ -1,0 +1,164 @@
+import HistoryIcon from '@mui/icons-material/HistoryRounded';
+import Film from '@mui/icons-material/MovieOutlined';
+import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
+import { Virtualizer } from 'virtua';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import { getMediaName, historyQuestionTitle } from '../../database/library/title-names';
+import { VelmoraPlayer } from '../../player/velmora-player';
+import { HistoryRoute, MediaDetailRoute } from '../../routes/routes';
+import { showCommonDialog } from '../../ui/dialogs/common-dialog';
+import { EmptyNote } from '../../ui/empty-note';
+import { ListFrame } from '../../ui/lists/list-frame';
+import { onLongPress } from '../../ui/long-press';
+import { PageHeader } from '../../ui/page-header';
+import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
+import { Spinner } from '../../ui/spinner';
+import { SelectionMark } from '../cards/media-cards';
+import styles from './history-page.module.css';
+import { type HistoryEntry, HistoryState } from './history-state';
+import { ageText, progressText, watchedShare } from './history-texts';
+
+const ROW_HEIGHT = 106;
+
+const HistoryView = observer(({ state }: { state: HistoryState }) => (
+  <div className={styles.page}>
+    <Header state={state} />
+    <Entries state={state} />
+    {state.isSelecting && state.selected.size > 0 && (
+      <footer className={styles.bar}>
+        <span>已选择 {state.selected.size} 项</span>
+        <button type="button" onClick={() => askToDeleteSelected(state)}>
+          删除
+        </button>
+      </footer>
+    )}
+  </div>
+));
+
+const Header = observer(({ state }: { state: HistoryState }) => (
+  <PageHeader
+    title={state.isSelecting ? `已选择 ${state.selected.size} 项` : '播放历史'}
+    onBack={() => appRouter.pop()}
+  >
+    <span className={styles.actions}>
+      {state.isSelecting ? (
+        <>
+          <button type="button" onClick={() => state.selectAll()}>
+            全选
+          </button>
+          <button type="button" onClick={() => state.stopSelecting()}>
+            取消
+          </button>
+        </>
+      ) : (
+        state.entries.length > 0 && (
+          <button type="button" onClick={() => askToClear(state)}>
+            清除历史
+          </button>
+        )
+      )}
+    </span>
+  </PageHeader>
+));
+
+const Entries = observer(({ state }: { state: HistoryState }) => {
+  const list = useRef<HTMLDivElement>(null);
+  const { entries } = state;
+  if (state.isLoading) {
+    return (
+      <EmptyNote>
+        <Spinner />
+      </EmptyNote>
+    );
+  }
+  if (entries.length === 0) return <EmptyNote icon={<HistoryIcon />}>暂无播放历史</EmptyNote>;
+  return (
+    <ListFrame list={list} onRefresh={() => state.load().then(() => true)}>
+      <Virtualizer data={entries} itemSize={ROW_HEIGHT}>
+        {(entry) => <Entry key={entry.history.mediaPath} {...{ entry, state }} />}
+      </Virtualizer>
+      <div className={styles.end} />
+    </ListFrame>
+  );
+});
+
+const Entry = observer(({ entry, state }: { entry: HistoryEntry; state: HistoryState }) => {
+  const { history, media } = entry;
+  const { mediaPath } = history;
+  const tap = () => (state.isSelecting ? state.toggle(mediaPath) : open(entry));
+  const hold = () =>
+    state.isSelecting ? askToDelete(entry, state) : state.startSelecting(mediaPath);
+  return (
+    <button type="button" className={styles.entry} onClick={tap} {...onLongPress(hold)}>
+      <span className={styles.picture}>
+        {media.backdropSrc ? (
+          <BackdropImageWidget backdropPath={media.backdropPath} backdropSrc={media.backdropSrc} />
+        ) : (
+          <Film />
+        )}
+        <i style={{ scale: `${watchedShare(history)} 1` }} />
+      </span>
+      <span className={styles.texts}>
+        <span className={styles.name}>{getMediaName(media)}</span>
+        <span>{progressText(history, media)}</span>
+        <span className={styles.age}>
+          <AssetPicture name="assets/images/Icon_time.png" size={14} />
+          {ageText(history.watchedAt, Date.now())}
+        </span>
+      </span>
+      {state.isSelecting && (
+        <span className={styles.mark}>
+          <SelectionMark isSelected={state.selected.has(mediaPath)} />
+        </span>
+      )}
+    </button>
+  );
+});
+
+/** A film goes on at once; a series shows its episodes. */
+function open({ media }: HistoryEntry): void {
+  if (media.mediaType === 'movie') {
+    inBackground(locator.get(VelmoraPlayer).playScraperMedia(media));
+  } else void appRouter.push(MediaDetailRoute({ mediaEntity: media }));
+}
+
+function askToDelete({ history, media }: HistoryEntry, state: HistoryState): void {
+  const name = historyQuestionTitle(media, history.mediaPath);
+  showCommonDialog(
+    `确定要删除《${name}》的播放记录吗？`,
+    () => inBackground(state.delete(history.mediaPath)),
+    '删除播放记录',
+  );
+}
+
+function askToDeleteSelected(state: HistoryState): void {
+  showCommonDialog(
+    `确定要删除选中的 ${state.selected.size} 条播放记录吗？`,
+    () => inBackground(state.deleteSelected()),
+    '删除播放记录',
+  );
+}
+
+function askToClear(state: HistoryState): void {
+  showCommonDialog(
+    '确定要清空所有播放记录吗？此操作不可恢复。',
+    () => inBackground(state.clear()),
+    '清空所有播放记录',
+  );
+}
+
+export const HistoryPage = definePage(HistoryRoute, {
+  createState({ scope, onUncovered }) {
+    const state = new HistoryState(locator.get(DatabaseRepository), scope);
+    inBackground(state.load());
+    onUncovered(() => inBackground(state.load()));
+    return state;
+  },
+  view: HistoryView,
+});

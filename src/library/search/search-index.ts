@@ -1,0 +1,79 @@
+import { pinyin } from 'pinyin-pro';
+import { type giveWay, runGivingWay } from '../../base/give-way';
+import { sortInSteps } from '../../base/sort-in-steps';
+import { mapInSteps } from '../../base/steps';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { searchedTitle } from '../../database/library/title-names';
+
+type Rows = readonly ScraperMediaEntity[];
+
+/** A library made ready to be searched: a search then looks closely at few titles only. */
+export interface SearchIndex {
+  /** The best rated first, so that what a search finds needs no sorting by it. */
+  readonly rows: Rows;
+  /** In small letters. */
+  readonly titles: readonly string[];
+  /** Which first letters occur in each title, a bit for each. */
+  readonly letters: Int32Array;
+}
+
+const indexes = new WeakMap<Rows, Promise<SearchIndex>>();
+
+/** Made once for each state of the library. */
+export function searchIndexOf(library: Rows, pause?: typeof giveWay): Promise<SearchIndex> {
+  let index = indexes.get(library);
+  if (!index) {
+    index = makeIndex(library, pause);
+    indexes.set(library, index);
+  }
+  return index;
+}
+
+async function makeIndex(library: Rows, pause?: typeof giveWay): Promise<SearchIndex> {
+  const named = library.filter((row) => row.mediaType !== 'unkown' && searchedTitle(row) !== null);
+  const rows = await runGivingWay(sortInSteps(named, rankOf), pause);
+  const titles = await runGivingWay(
+    mapInSteps(rows, (row) => searchedTitle(row)!.toLowerCase()),
+    pause,
+  );
+  const letters = new Int32Array(rows.length);
+  await runGivingWay(
+    mapInSteps(titles, (title, place) => {
+      letters[place] = lettersOf(title);
+    }),
+    pause,
+  );
+  return { rows, titles, letters };
+}
+
+/** Sorts by the score, the highest first, then by the path. */
+function rankOf({ voteAverage, path }: ScraperMediaEntity): string {
+  return `${String(Math.round(99_999 - (voteAverage ?? 0) * 1000)).padStart(6, '0')} ${path}`;
+}
+
+export function lettersOf(title: string): number {
+  let letters = 0;
+  for (const character of title) {
+    for (const initial of initialsOf(character)) letters |= bitOf(initial);
+  }
+  return letters;
+}
+
+function bitOf(letter: string): number {
+  const code = letter.charCodeAt(0);
+  const isLetter = code >= 97 && code <= 122;
+  return 1 << (isLetter ? code - 97 : 26 + (code % 6));
+}
+
+const initialsByCharacter = new Map<string, string>();
+
+/** The first letters of all readings: 重 is both z and c. Other characters stand for themselves. */
+export function initialsOf(character: string): string {
+  let initials = initialsByCharacter.get(character);
+  if (initials === undefined) {
+    const options = { multiple: true, pattern: 'first', toneType: 'none', type: 'array' } as const;
+    initials = pinyin(character, options).join('').toLowerCase() || character.toLowerCase();
+    initialsByCharacter.set(character, initials);
+  }
+  return initials;
+}

@@ -1,0 +1,194 @@
+import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
+import Star from '@mui/icons-material/StarBorderRounded';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useMemo, useRef } from 'react';
+import { AppEventBus } from '../../app/events';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { getTitleStr } from '../../database/library/title-names';
+import { MediaDetailRoute, SearchRoute } from '../../routes/routes';
+import { CardGrid } from '../../ui/cards/card-grid';
+import { EmptyNote } from '../../ui/empty-note';
+import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
+import { SearchField } from '../../ui/search-field';
+import { Spinner } from '../../ui/spinner';
+import { Tabs } from '../../ui/tabs';
+import { buildMediaItemWidget, posterOf, SelectionMark } from '../cards/media-cards';
+import { CollectionBar } from '../collections/collection-bar';
+import { getGenreNames } from '../genres';
+import { LibraryStore } from '../library-store';
+import type { MediaSearchResult } from './media-search';
+import styles from './search-page.module.css';
+import { SearchState } from './search-state';
+
+const tabs = [
+  { wanted: 'all', label: '全部' },
+  { wanted: 'movie', label: '电影' },
+  { wanted: 'tv', label: '剧集' },
+] as const;
+type Tab = (typeof tabs)[number];
+
+const SearchView = observer(({ state }: { state: SearchState }) => (
+  <div className={styles.page}>
+    <Header state={state} />
+    {state.isSearching ? (
+      <EmptyNote>
+        <Spinner />
+      </EmptyNote>
+    ) : (
+      <Tabs
+        key={state.query}
+        tabs={tabs.map((tab) => [
+          tab.label,
+          () =>
+            state.query ? <Results {...{ state, tab }} /> : <Recommended {...{ state, tab }} />,
+        ])}
+      />
+    )}
+    {state.picker && state.picker.selected.size > 0 && (
+      <CollectionBar
+        picker={state.picker}
+        choice={state.args.collectionId === null ? state : null}
+      />
+    )}
+  </div>
+));
+
+const Header = observer(({ state }: { state: SearchState }) => {
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), []);
+  const selected = state.picker?.selected.size ?? 0;
+  return (
+    <header className={styles.header}>
+      <button type="button" aria-label="返回" onClick={() => appRouter.pop()}>
+        <ArrowBack fontSize="small" />
+      </button>
+      {selected > 0 ? (
+        <h1>已选择 {selected} 项</h1>
+      ) : (
+        <SearchField
+          field={field}
+          value={state.text}
+          hintText="请输入搜索内容"
+          onChange={(text) => state.type(text)}
+          onClear={() => state.clear()}
+          onSearch={() => inBackground(state.search())}
+        />
+      )}
+      {selected > 0 ? (
+        <button type="button" onClick={() => state.picker?.selected.clear()}>
+          取消
+        </button>
+      ) : (
+        <button
+          type="button"
+          className={styles.search}
+          onClick={() => inBackground(state.search())}
+        >
+          搜索
+        </button>
+      )}
+    </header>
+  );
+});
+
+const Results = observer(({ state, tab }: { state: SearchState; tab: Tab }) => {
+  const results = useMemo(() => state.results(tab.wanted), [state, tab]);
+  const card = useMemo(
+    () => (result: MediaSearchResult) => (
+      <ResultCard key={result.media.path} {...{ result, state }} />
+    ),
+    [state],
+  );
+  if (results.length === 0) {
+    return <EmptyNote>{`没有找到与"${state.query}"相关的结果`}</EmptyNote>;
+  }
+  return (
+    <div className={styles.grid}>
+      <CardGrid items={results} card={card} isUnderBar={state.picker !== null} />
+    </div>
+  );
+});
+
+const ResultCard = observer(
+  ({ result, state }: { result: MediaSearchResult; state: SearchState }) => {
+    const { media, positions } = result;
+    return buildMediaItemWidget(media, {
+      isAddMode: state.picker !== null,
+      isSelected: state.picker?.isSelected(media) ?? false,
+      highlightIndices: positions,
+      onToggleSelection: () => state.picker?.toggle(media),
+    });
+  },
+);
+
+const Recommended = observer(({ state, tab }: { state: SearchState; tab: Tab }) => {
+  const titles = state.recommended(tab.wanted);
+  if (titles.length > 0) {
+    return (
+      <div className={styles.recommended}>
+        {titles.map((media) => (
+          <RecommendedTitle key={media.path} {...{ media, state }} />
+        ))}
+      </div>
+    );
+  }
+  return (
+    <EmptyNote icon={<Star />}>
+      暂无{tab.label}推荐
+      <small>请在搜索框中输入关键词开始搜索</small>
+    </EmptyNote>
+  );
+});
+
+const RecommendedTitle = observer(
+  ({ media, state }: { media: ScraperMediaEntity; state: SearchState }) => {
+    const { picker } = state;
+    const poster = posterOf(media);
+    const open = () => void appRouter.push(MediaDetailRoute({ mediaEntity: media }));
+    return (
+      <button
+        type="button"
+        className={styles.title}
+        onClick={picker ? () => picker.toggle(media) : open}
+      >
+        <CachedImageWidget
+          imageUrl={poster.url}
+          fallbackUrl={poster.fallbackUrl}
+          width={60}
+          height={90}
+          borderRadius={8}
+          defaultAsset="assets/images/default_poster.png"
+        />
+        <span className={styles.texts}>
+          <span className={styles.name}>{getTitleStr(media)}</span>
+          <span>{getTipStr(media)}</span>
+          <span className={styles.overview}>{media.overview?.trimStart()}</span>
+        </span>
+        <span className={styles.score}>{media.voteAverage?.toFixed(1) ?? '0'}</span>
+        {picker && <SelectionMark isSelected={picker.isSelected(media)} />}
+      </button>
+    );
+  },
+);
+
+function getTipStr({ mediaType, releaseDate, firstAirDate, genreIds }: ScraperMediaEntity): string {
+  const date = mediaType === 'movie' ? releaseDate : firstAirDate;
+  return `${date ?? ''} ${getGenreNames(genreIds)}`;
+}
+
+export const SearchPage = definePage(SearchRoute, {
+  createState({ args, scope, close }) {
+    const services = {
+      library: locator.get(LibraryStore),
+      events: locator.get(AppEventBus),
+      api: locator.get(VelmoraApiService),
+    };
+    return new SearchState(services, args, scope, () => close());
+  },
+  view: SearchView,
+});

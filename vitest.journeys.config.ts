@@ -10,7 +10,7 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     include: ['journeys/**/*.journey.ts'],
-    globalSetup: './journeys/build-app.ts',
+    globalSetup: ['./journeys/install-programs.ts', './journeys/build-app.ts'],
     maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
     testTimeout: 180_000,
     hookTimeout: 60_000,

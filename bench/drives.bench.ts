@@ -43,8 +43,7 @@ async function scan({ type, api, listing }: (typeof drives)[number]): Promise<Fi
       (await meanTime(10, listFolder)) * FOLDERS.length,
       (await meanTime(50, () => page.backend.scraperMedia(files))) * (FILES / 20),
     );
-    const { seconds, longestTask, successCount } = await page.scan(source);
-    if (successCount !== FILES) throw new Error(`${successCount} of ${FILES} films were handled`);
+    const { seconds, longestTask } = await page.scan(source, FILES);
     return [
       {
         name: `scan 10,000 files of the ${type} drive: ${seconds.toFixed(1)} s, by its pages or the answers`,

@@ -15,6 +15,7 @@ import { ScraperMusicHelper } from '../src/scanner/scraper-music-helper';
 import { ScraperService } from '../src/scanner/scraper-service';
 import type { SourceDriver } from '../src/sources/source-driver';
 import { Sources } from '../src/sources/sources';
+import { WebDavManager } from '../src/sources/webdav/web-dav-manager';
 import { DriveTokens } from '../standins/backend/drive-tokens';
 import { Store } from '../standins/frame/store';
 import { startHostThread, watchTasks } from './page-thread';
@@ -34,13 +35,22 @@ export async function openScanPage(prepare: (storageFolder: string) => void = ()
   const { debug, log, warn } = console;
   console.debug = console.log = console.warn = () => {};
 
-  const { repository } = repositoryOver(await openAppDatabase(host));
+  const database = await openAppDatabase(host);
+  const { repository } = repositoryOver(database);
   await repository.saveToken('access', 'refresh', 7200);
   const { mediaApi: backend } = createBackend(repository);
   const { signal } = new AbortController();
-  const sources = new Sources({ host, repository, backend, signal });
+  const sources = new Sources({
+    host,
+    repository,
+    backend,
+    signal,
+    webDav: new WebDavManager(database.webDavConnectionDao, signal),
+  });
   return {
     host,
+    storageFolder,
+    database,
     repository,
     sources,
     backend,
@@ -56,8 +66,8 @@ export async function openScanPage(prepare: (storageFolder: string) => void = ()
       return sources.of(type);
     },
 
-    /** Scans all that the source shows first. */
-    async scan(source: SourceDriver) {
+    /** Scans all that the source shows first; fails unless so many films end in the library. */
+    async scan(source: SourceDriver, films: number, connectionId = '') {
       const events = new AppEventBus();
       const media = new ScraperMediaHelper(backend, repository, events);
       const music = new ScraperMusicHelper(backend, repository);
@@ -72,16 +82,21 @@ export async function openScanPage(prepare: (storageFolder: string) => void = ()
       const pages = new Scope();
       new LibraryStore(() => repository.getAllScraperMedia(), events, pages);
 
-      const top = { connectionId: '', thirdPartId: null };
+      const top = { connectionId, thirdPartId: null };
       const { entries } = await source.list(top, { purpose: 'browse', sort: null, mark: null });
+      const before = (await repository.getAllScraperMedia()).length;
       const stopWatching = watchTasks();
       const start = performance.now();
-      const chosen = { entries, basePath: '', connectionId: '', collectionId: null } as const;
+      const chosen = { entries, basePath: '', connectionId, collectionId: null } as const;
       await scanner.startScraping({ source, contentType: 'video', ...chosen });
       const seconds = (performance.now() - start) / 1000;
       const longestTask = stopWatching();
       pages.close();
-      return { seconds, longestTask, successCount };
+      const stored = (await repository.getAllScraperMedia()).length - before;
+      if (successCount !== films || stored !== films) {
+        throw new Error(`${successCount} of ${films} films were handled, ${stored} stored`);
+      }
+      return { seconds, longestTask };
     },
 
     async close() {

@@ -9,11 +9,7 @@ const FOLDERS = [10_000, ...Array<number>(400).fill(100)];
 export async function run(): Promise<Figure[]> {
   const page = await openScanPage((storage) => makeFilms(storage, FOLDERS));
   try {
-    const { seconds, longestTask, successCount } = await page.scan(page.sources.of('local'));
-    const stored = (await page.repository.getAllScraperMedia()).length;
-    if (successCount !== FILES || stored !== FILES) {
-      throw new Error(`${successCount} of ${FILES} films were handled, ${stored} stored`);
-    }
+    const { seconds, longestTask } = await page.scan(page.sources.of('local'), FILES);
     return [
       { name: 'scan 50,000 films', value: seconds, unit: 's', limit: 75 },
       { name: 'longest task of the page meanwhile', value: longestTask, unit: 'ms', limit: 50 },

@@ -54,6 +54,10 @@ export function serveDevice(server: HostServer): DeviceControls {
     if (method === 'reaches') return takesConnections(args as TcpPlace);
     throw notImplemented(method);
   });
+  server.handle('zel_device', (method) => {
+    if (method === 'isWifiConnected') return network.includes('wifi');
+    throw notImplemented(method);
+  });
   server.handle('host.permissions', (method, args) => {
     if (method === 'openSettings') return null;
     if (method !== 'state' && method !== 'request') throw notImplemented(method);

@@ -2,6 +2,8 @@ import { pipeline } from 'node:stream/promises';
 import { requestOutside } from './outside';
 import type { MediaAddress } from './player/media-source';
 import type { HostServer } from './service';
+import { isShareAddress } from './shares/share-address';
+import type { Shares } from './shares/shares';
 
 const passedOn = ['range', 'if-range', 'if-none-match', 'if-modified-since', 'accept'];
 const passedBack = [
@@ -18,8 +20,8 @@ const passedBack = [
 /** For how long a page may keep a picture whose server says nothing about it; in seconds. */
 const THIRTY_DAYS = 30 * 24 * 60 * 60;
 
-/** Pictures and films of other servers, with headers that a page cannot send by itself. */
-export function serveProxy(server: HostServer): void {
+/** Pictures and films of other servers and shares, with headers that a page cannot send by itself. */
+export function serveProxy(server: HostServer, shares: Shares): void {
   server.http('/proxy/', async (request, response) => {
     const control = new AbortController();
     response.on('close', () => control.abort());
@@ -27,6 +29,11 @@ export function serveProxy(server: HostServer): void {
       const code = (request.url ?? '').slice('/proxy/'.length).replace(/[?#].*$/s, '');
       const address: MediaAddress = JSON.parse(Buffer.from(code, 'base64url').toString());
       const { url, headers, secretHeaders } = address;
+      if (isShareAddress(url)) {
+        response.setHeader('content-security-policy', 'sandbox');
+        await shares.send(url, request, response);
+        return;
+      }
       const asked = passedOn.flatMap((name) => {
         const value = request.headers[name];
         return value === undefined ? [] : [[name, String(value)]];

@@ -10,6 +10,7 @@ import { limited } from './outside';
 import { serveProxy } from './proxy';
 import { serveRequests } from './requests';
 import type { RunningServer } from './server';
+import { Shares } from './shares/shares';
 import { connectTo, placeOf, startTestServer } from './test-place';
 
 let server: RunningServer;
@@ -20,7 +21,7 @@ let url: string;
 beforeAll(async () => {
   server = await startTestServer();
   serveRequests(server);
-  serveProxy(server);
+  serveProxy(server, new Shares());
   app = await connectTo(server);
   outside = createServer(answer);
   await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));

@@ -12,6 +12,7 @@ import { serveProxy } from './proxy';
 import { serveRequests } from './requests';
 import { serveSecrets } from './secrets';
 import { type RunningServer, type ServerOptions, startServer } from './server';
+import { Shares, serveShares } from './shares/shares';
 import { serveWebViews } from './web-views';
 import { serveWindow, type WindowControls } from './window';
 
@@ -30,13 +31,15 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   serveSecrets(server);
   serveFiles(server);
   serveRequests(server);
-  serveProxy(server);
+  const shares = new Shares();
+  serveShares(server, shares);
+  serveProxy(server, shares);
   await serveLogFile(server);
   const device = serveDevice(server);
   const window = serveWindow(server);
   serveLayerScript(server);
   serveWebViews(server);
-  const probes = new Probes(server.folders);
+  const probes = new Probes(server);
   server.onClose(() => probes.close());
   servePlayer(server, probes);
   serveMediaProbe(server, probes);

@@ -15,8 +15,10 @@ import type { ServerOptions } from '../host/server';
 import { hostSettings } from '../host/settings';
 import { startHost } from '../host/start-host';
 import { startStandins } from '../standins/index';
+import { offerShares } from '../standins/shares/offered-shares';
 
 /** Builds the app, starts the stand-in servers and the host, and says where to open it. */
+const PORTS_BEFORE_SHARES = 8;
 const root = fileURLToPath(new URL('..', import.meta.url));
 const isDevelopment = process.argv.includes('--dev');
 const port = Number(process.env.PORT || 4180);
@@ -53,10 +55,13 @@ async function start(): Promise<void> {
   const options = { port, dataFolder, storageFolder, settings: hostSettings(standins.settings) };
   const { server } = isDevelopment ? await startWithReload(options) : await startBuilt(options);
   console.log(`\n  ${server.address}\n`);
+  const media = join(root, 'standins/media');
+  const shares = await offerShares(media, port && port + PORTS_BEFORE_SHARES, console.log);
 
   onEnd(async () => {
     await server.close();
     await standins.close();
+    await Promise.all(shares.map((share) => share.close()));
     process.exit(0);
   });
 }

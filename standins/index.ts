@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
 import { makeAliyun } from './drives/aliyun';
@@ -6,6 +7,7 @@ import { makeBaidu } from './drives/baidu';
 import { makeGuangya } from './drives/guangya';
 import { makePan115 } from './drives/pan115';
 import { makePan123 } from './drives/pan123';
+import { makeFileListServer } from './file-list/file-list-server';
 import type { StandinServer } from './frame/server';
 import { Store } from './frame/store';
 
@@ -32,11 +34,17 @@ export interface Standins {
   close(): Promise<void>;
 }
 
+/** A share to try: the films and songs of `standins/media`, on WebDAV. */
+const mediaFolder = fileURLToPath(new URL('media', import.meta.url));
+const [username, password] = ['films', 'popcorn'];
+
 /** Starts the stand-ins of all outside servers. `docs/standins.md` says what they can do. */
 export async function startStandins(options: StandinOptions): Promise<Standins> {
   const { dataFolder, firstPort, say = (line) => console.log(line), confirmsAfter } = options;
   const store = new Store(join(dataFolder, 'standins.db'));
   const { account, media, site } = makeBackend(standinSettings, store, dataFolder, say);
+
+  const share = makeFileListServer({ username, password, folder: mediaFolder });
 
   // The order fixes the ports: add new servers at the end. Each names the settings that lead to it.
   const servers: [StandinServer, ...(keyof typeof standinSettings)[]][] = [
@@ -51,6 +59,7 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
       'guangyaAccountAddress',
       'guangyaWebAddress',
     ],
+    [share],
     [makeAliyun(standinSettings, store), 'aliyunApiAddress'],
     [makeBaidu(standinSettings, store), 'baiduApiAddress', 'baiduLoginAddress'],
   ];
@@ -58,6 +67,7 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
   for (const [index, [server, ...names]] of servers.entries()) {
     const address = await listen(server, firstPort && firstPort + index);
     for (const name of names) settings[name] = address;
+    if (server === share) say(`WebDAV to try: ${address}, user ${username}, password ${password}`);
   }
 
   return {

@@ -11,10 +11,16 @@ export function silenceReason({ audios }: ZelMediaDetailInfo): string | null {
   return `浏览器不能播放 ${formats[0]} 声音`;
 }
 
+/** Why nothing is known of what is in a file. */
+const reasons: Record<string, string> = {
+  missing: '文件不存在，可能已被删除或移动',
+  unreachable: '服务器没有给出这个文件',
+};
+
 /** Why a browser does not play a film at all. */
 export function refusalReason(info: ZelMediaDetailInfo | HostError): string {
   if (info instanceof HostError) {
-    return info.code === 'missing' ? '文件不存在，可能已被删除或移动' : '这个文件无法播放';
+    return reasons[info.code] ?? '这个文件无法播放';
   }
   const [video] = info.videos ?? [];
   const [audio] = info.audios ?? [];

@@ -25,7 +25,7 @@ beforeAll(async () => {
   server = await startTestServer();
   const media = fileURLToPath(new URL('../../standins/media', import.meta.url));
   cpSync(media, server.storageFolder, { recursive: true });
-  const probes = new Probes(server.folders, 4000);
+  const probes = new Probes(server, 4000);
   server.onClose(() => probes.close());
   serveMediaProbe(server, probes);
   app = await connectTo(server);
@@ -79,7 +79,7 @@ test('says what it cannot open', async () => {
   await refused(`${appFolders.storage}/gone.mkv`).toMatchObject({ code: 'missing' });
   await refused('/etc/passwd').toMatchObject({ code: 'forbidden' });
   await refused(`${address}/gone.mkv`).toMatchObject({ code: 'unreachable' });
-  await refused('smb://;me:secret@nas/a.mkv').toMatchObject({
+  await refused('ftp://me:secret@nas/a.mkv').toMatchObject({
     code: 'unreadable',
     message: expect.not.stringContaining('secret'),
   });

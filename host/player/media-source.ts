@@ -2,7 +2,9 @@ import { open, stat } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
 import { HostError } from '../../src/host/host';
 import type { Folders } from '../folders';
+import type { Guard } from '../guard';
 import { requestOutside } from '../outside';
+import { isShareAddress } from '../shares/share-address';
 
 /** A film or song, read in pieces wherever it lies. */
 export interface MediaSource {
@@ -11,7 +13,7 @@ export interface MediaSource {
   close(): Promise<void>;
 }
 
-/** A path on the phone, or the address of a web server with the headers that it wants. */
+/** A path on the phone, a file on a share, or a web address with the headers that it wants. */
 export interface MediaAddress {
   readonly url: string;
   readonly headers?: Record<string, string>;
@@ -19,14 +21,21 @@ export interface MediaAddress {
   readonly secretHeaders?: string[];
 }
 
-/** Where the host's own programs find it: the real path of a file of the phone. */
+/** Where the host's own programs find it: the real path of a file of the phone, or a web address. */
 export async function realAddress(
   address: MediaAddress,
-  folders: Pick<Folders, 'real'>,
+  { folders, guard }: ProbedHost,
 ): Promise<MediaAddress> {
   if (address.url.startsWith('/')) return { url: await folders.real(address.url) };
-  refuseOtherKinds(address);
-  return address;
+  const page = pageAddress(address);
+  // A share is read by the host itself, which asks for its own cookie.
+  if (!isShareAddress(address.url)) return address;
+  return { url: guard.origin + page, headers: { cookie: guard.cookie } };
+}
+
+export interface ProbedHost {
+  readonly folders: Pick<Folders, 'real'>;
+  readonly guard: Pick<Guard, 'origin' | 'cookie'>;
 }
 
 /** Opens what `realAddress` has found. */
@@ -43,7 +52,7 @@ export function pageAddress(address: MediaAddress): string {
 }
 
 function refuseOtherKinds({ url }: MediaAddress): void {
-  if (/^https?:/i.test(url)) return;
+  if (/^https?:/i.test(url) || isShareAddress(url)) return;
   throw new HostError('unreadable', `这台电脑打不开 ${url.replace(/:.*/s, '')} 地址`);
 }
 

@@ -123,10 +123,11 @@ function readLogin(text: string): Record<string, unknown> {
 
 /** The last part of a path or address, without what may be secret behind it. */
 function fileName(url: string): string {
-  const path = url.startsWith('/') ? url : url.replace(/[?#].*$/s, '');
+  const isWeb = /^https?:/i.test(url);
+  const path = isWeb ? url.replace(/[?#].*$/s, '') : url;
   const name = path.slice(path.lastIndexOf('/') + 1);
   try {
-    return url.startsWith('/') ? name : decodeURIComponent(name);
+    return isWeb ? decodeURIComponent(name) : name;
   } catch {
     return name;
   }

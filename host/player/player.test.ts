@@ -21,7 +21,7 @@ let shown: [method: string, args: Record<string, unknown>][];
 
 beforeEach(async () => {
   server = await startTestServer();
-  const probes = new Probes(server.folders);
+  const probes = new Probes(server);
   server.onClose(() => probes.close());
   servePlayer(server, probes);
   app = await connectTo(server);
@@ -120,7 +120,7 @@ test.each([
   [{ getPlayUrl: '' }, '没有可播放的地址'],
   [{}, '播放失败：not_implemented'],
   [{ getPlayUrl: new Error('no such connection') }, '播放失败：no such connection'],
-  [{ getPlayUrl: 'smb://a;b:c@nas/a.mkv' }, '播放失败：这台电脑打不开 smb 地址'],
+  [{ getPlayUrl: 'ftp://b:c@nas/a.mkv' }, '播放失败：这台电脑打不开 ftp 地址'],
 ])('says in one sentence why nothing plays: %o', async (answers, sentence) => {
   answer(answers);
   await player().invoke('playScraperMedia', media);

@@ -3,9 +3,8 @@ import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-de
 import { HostError } from '../../src/host/host';
 import { fromWireError, type WireError } from '../../src/host/wire';
 import type { ZelMusicDetailInfo } from '../../src/player/media-probe';
-import type { Folders } from '../folders';
 import { startThread } from '../start-thread';
-import { type MediaAddress, realAddress } from './media-source';
+import { type MediaAddress, type ProbedHost, realAddress } from './media-source';
 
 export interface ProbeJob {
   readonly kind: 'video' | 'music';
@@ -29,7 +28,7 @@ export class Probes {
   #running = 0;
 
   constructor(
-    private readonly folders: Pick<Folders, 'real'>,
+    private readonly host: ProbedHost,
     private readonly limit = LIMIT,
   ) {}
 
@@ -47,7 +46,7 @@ export class Probes {
   }
 
   async #probe(kind: ProbeJob['kind'], wanted: MediaAddress, signal?: AbortSignal) {
-    const address = await realAddress(wanted, this.folders);
+    const address = await realAddress(wanted, this.host);
     if (this.#running === THREADS) {
       await new Promise<void>((resolve) => this.#waiting.push(resolve));
     } else this.#running++;

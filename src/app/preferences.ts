@@ -52,3 +52,20 @@ export const musicListOrder = oneOf('music_list_sort_preference', '音乐排序�
   'album_az',
   'album_za',
 ]);
+
+export const albumListOrder = oneOf('music_album_list_sort_preference', '专辑排序偏好', [
+  'added_desc',
+  'added_asc',
+  'album_az',
+  'album_za',
+  'tracks_desc',
+  'tracks_asc',
+]);
+export const artistListOrder = oneOf('music_artist_list_sort_preference', '歌手排序偏好', [
+  'added_desc',
+  'added_asc',
+  'artist_az',
+  'artist_za',
+  'tracks_desc',
+  'tracks_asc',
+]);

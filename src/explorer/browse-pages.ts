@@ -40,8 +40,11 @@ function services(): ExplorerServices {
 }
 
 export const LocalFileShowPage = browsePage('local');
+export const SambaShowPage = browsePage('samba');
+export const NfsShowPage = browsePage('nfs');
 export const Pan115ShowPage = browsePage('115');
 export const Pan123ShowPage = browsePage('123');
 export const PanGuangyaShowPage = browsePage('guangya');
+export const WebDavShowPage = browsePage('webdav');
 export const AliyunShowPage = browsePage('aliyun');
 export const BaiduShowPage = browsePage('baidu');

@@ -4,7 +4,7 @@ import { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { logcatd } from '../host/log';
 import type { ScanRequest } from '../scanner/scan-request';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import type { ExplorerServices, FolderTrackers } from './explorer-services';
+import type { ExplorerServices } from './explorer-services';
 
 export type ScanServices = Pick<ExplorerServices, 'library' | 'scanner' | 'trackers'>;
 
@@ -32,7 +32,7 @@ export async function startScan(services: ScanServices, chosen: ScanRequest): Pr
   void services.scanner.startScraping(request);
   // The backend hears of the folders while the user is already back on the main page.
   if (request.contentType !== 'music' && request.source.can.trackFolders) {
-    void trackFolders(services.trackers, request);
+    void trackFolders(services, request);
   }
   return true;
 }
@@ -63,10 +63,11 @@ function tasksOf({ source, basePath, entries }: ScanRequest, now: number): Scrap
 }
 
 /** The chosen folders are looked through for new files from now on. */
-async function trackFolders(trackers: FolderTrackers, request: ScanRequest): Promise<void> {
+async function trackFolders(services: ScanServices, request: ScanRequest): Promise<void> {
   const { source, connectionId, basePath } = request;
   const folders = request.entries.filter((entry) => entry.isDirectory);
   try {
+    const { trackers } = services;
     const added = [];
     for (const { id, name } of folders) {
       const folder = { connectionId, folderId: id, folderName: name, folderPath: basePath };

@@ -1,3 +1,4 @@
+import { toBase64 } from '../base/base64';
 import { HostError, type HttpDoor, type HttpRequest, type HttpResponse } from './host';
 import { type HostPlace, LiveSocket } from './live-socket';
 import { fromWireError, type WireError } from './wire';
@@ -54,7 +55,7 @@ export class RequestDoor implements HttpDoor {
 
   address(url: string, headers: Record<string, string> = {}): string {
     const text = new TextEncoder().encode(JSON.stringify({ url, headers }));
-    const code = btoa(String.fromCharCode(...text));
+    const code = toBase64(text);
     const safe = code.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
     return `${this.place.origin}/proxy/${safe}`;
   }

@@ -15,19 +15,17 @@ import { HomeTabState } from '../library/home/home-tab-state';
 import { LibraryStore } from '../library/library-store';
 import { ListContentView, listContentServices } from '../library/list/list-content-page';
 import { ListContentState } from '../library/list/list-content-state';
-import { createMusicList, MusicListView } from '../music/song-list/music-list-page';
-import type { MusicListState } from '../music/song-list/music-list-state';
+import { createMusicHome, MusicContentScreen } from '../music/home/music-content-screen';
+import type { MusicHomeState } from '../music/home/music-home-state';
 import {
   createMediaLibrary,
   type MediaLibrary,
   MediaLibraryScreen,
 } from '../my-sources/media-library-screen';
-import { MusicAddRoute, MusicLibraryRoute } from '../routes/music-routes';
 import { ListContentRoute, MainRoute } from '../routes/routes';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { Unfinished } from '../ui/notice';
 import { Pager } from '../ui/pager';
-import { AssetPicture } from '../ui/pictures/asset-picture';
 import { homeTabServices } from './home-tab-services';
 import styles from './main-screen-page.module.css';
 import { MainScreenState } from './main-screen-state';
@@ -37,7 +35,7 @@ interface MainScreen {
   screen: MainScreenState;
   home(): HomeTabState;
   library(): ListContentState;
-  music(): MusicListState;
+  music(): MusicHomeState;
   sources(): MediaLibrary;
 }
 
@@ -67,7 +65,7 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   inBackground(locator.get(DeviceLoginManager).reportDeviceLogin());
   inBackground(locator.get(RecommendList).load());
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
-  const music = once(() => createMusicList({ args: MusicLibraryRoute().args, scope }));
+  const music = once(() => createMusicHome(scope));
   // Large libraries are in order before their tabs are opened.
   scope.after(PREPARE_LIST_AFTER, list);
   scope.after(PREPARE_LIST_AFTER * 2, music);
@@ -100,7 +98,7 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
         pages={[
           () => <FirstTab state={state} />,
           () => <ListContentView state={state.library()} isUnderBar />,
-          () => <MusicTab state={state.music()} />,
+          () => <MusicContentScreen state={state.music()} />,
           () => <MediaLibraryScreen library={state.sources()} contentType="video" />,
           () => <Unfinished title="我的" />,
         ]}
@@ -109,22 +107,6 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
     </div>
   );
 });
-
-const MusicTab = ({ state }: { state: MusicListState }) => (
-  <MusicListView
-    state={state}
-    tabActions={
-      <button
-        type="button"
-        className={styles.add}
-        aria-label="添加音乐"
-        onClick={() => void appRouter.push(MusicAddRoute())}
-      >
-        <AssetPicture name="assets/images/ic_folder_add.png" size={24} />
-      </button>
-    }
-  />
-);
 
 const FirstTab = observer(({ state }: { state: MainScreen }) =>
   state.screen.hasMedia ? <HomeTab state={state.home()} /> : <EmptyContentScreen title="首页" />,

@@ -15,7 +15,7 @@ interface AddConnectionArgs {
   isEdit: boolean;
   connectionId: string | null;
 }
-interface AddShareArgs extends AddConnectionArgs {
+export interface AddShareArgs extends AddConnectionArgs {
   contentType: ContentType;
 }
 const addServer = { isEdit: false, connectionId: null };
@@ -198,7 +198,10 @@ export const MovieCollectionRoute = route<{
 export const EditMediaRoute = route<{ mediaEntity: ScraperMediaEntity }, ScraperMediaEntity>(
   'EditMediaRoute',
 );
-export const EditMusicRoute = route<{ musicEntity: ScraperMusicEntity }>('EditMusicRoute');
+/** Closed with the song as it is after the correction. */
+export const EditMusicRoute = route<{ musicEntity: ScraperMusicEntity }, ScraperMusicEntity>(
+  'EditMusicRoute',
+);
 /** Closed with the row that the file would become under the title that was picked. */
 export const SearchResultRoute = route<
   {

@@ -53,6 +53,18 @@ test.each([
   },
 );
 
+test('a title that the user has corrected stays when its folder is imported again', async () => {
+  await at.media.scrapeAndSaveMedia(items('a.mkv', 'b.mkv'), 'local');
+  const row = (await at.repository.getScraperMediaByPath('local://a.mkv'))!;
+  await at.repository.correctMedia([{ ...row, name: '长夜', mediaId: 8 }]);
+  at.backend.identify = () => ({ media_type: 'movie', name: '错', id: 9 });
+  await at.media.scrapeAndSaveMedia(items('a.mkv', 'b.mkv'), 'local');
+  const names = ['a', 'b'].map((name) =>
+    at.repository.getScraperMediaByPath(`local://${name}.mkv`),
+  );
+  expect((await Promise.all(names)).map((found) => found?.name)).toEqual(['长夜', '错']);
+});
+
 test('a failed report changes no rows', async () => {
   at.backend.reportFailure = new Error('late');
   await at.media.scrapeAndSaveMedia(items('a.mkv'), 'nfs', { connectionId: 'c1' });

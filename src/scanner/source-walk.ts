@@ -102,11 +102,11 @@ export class SourceWalk {
   async #list(folder: SourceEntry, path: string): Promise<SourceEntry[]> {
     const { source, connectionId, contentType } = this.request;
     const { thirdPartId } = folder;
-    const entries: SourceEntry[] = [];
+    let entries: SourceEntry[] = [];
     const onPage = (page: readonly SourceEntry[]) => {
       this.services.listed(page.length);
       // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
-      entries.push(...page.filter(({ name }) => !name.startsWith('.')));
+      entries = entries.concat(page.filter(({ name }) => !name.startsWith('.')));
     };
     const options = { scanned: { path, contentType }, signal: this.services.signal, onPage };
     try {

@@ -127,6 +127,8 @@ export interface FileSort {
 export interface ListRequest {
   /** Scans list in another order, in larger pages, and pace themselves where a source asks for it. */
   readonly purpose: 'browse' | 'scan';
+  /** The page of a series wants its episodes: then shares are asked over any network. */
+  readonly isForEpisodes?: boolean;
   /** Null: the user has never chosen one. */
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */

@@ -6,19 +6,27 @@ import { GuangyaSource } from './guangya/guangya-source';
 import { LocalSource } from './local/local-source';
 import { Pan115Source } from './pan115/pan115-source';
 import { Pan123Source } from './pan123/pan123-source';
+import { nfsShares, smbShares } from './shares/share-protocols';
+import { ShareSource } from './shares/share-source';
 import type { SourceDriver } from './source-driver';
+import type { WebDavManager } from './webdav/web-dav-manager';
+import { WebDavSource } from './webdav/web-dav-source';
 
 /** What drivers are made of. They last as long as the user's session. */
 export interface SourceServices extends DriveServices {
   readonly host: Pick<Host, 'files'>;
+  readonly webDav: WebDavManager;
 }
 
 /** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
+  samba: ({ repository }) => new ShareSource(smbShares, repository),
+  nfs: ({ repository }) => new ShareSource(nfsShares, repository),
   '115': (services) => new Pan115Source(services),
   '123': (services) => new Pan123Source(services),
   guangya: (services) => new GuangyaSource(services),
+  webdav: ({ webDav, repository }) => new WebDavSource(webDav, repository),
   aliyun: (services) => new AliyunSource(services),
   baidu: (services) => new BaiduSource(services),
 };

@@ -7,6 +7,7 @@ import type {
 } from './source-driver';
 
 interface ReadOptions<Entry extends SourceEntry> {
+  readonly isForEpisodes?: boolean;
   readonly scanned?: ListRequest['scanned'];
   readonly signal?: AbortSignal;
   /** Hears of each page as it comes. */
@@ -17,10 +18,10 @@ interface ReadOptions<Entry extends SourceEntry> {
 export async function readWholeFolder<Entry extends SourceEntry>(
   source: Pick<SourceDriver<Entry>, 'list'>,
   folder: SourceFolder,
-  { scanned, signal, onPage }: ReadOptions<Entry> = {},
+  { isForEpisodes, scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
-  const request = { purpose: 'scan', sort: null, scanned, signal } as const;
+  const request = { purpose: 'scan', isForEpisodes, sort: null, scanned, signal } as const;
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();

@@ -62,6 +62,16 @@ const pages = new Map([
     routes.LocalFileShowRoute,
     async () => (await import('../explorer/browse-pages')).LocalFileShowPage,
   ),
+  page(routes.SambaShowRoute, async () => (await import('../explorer/browse-pages')).SambaShowPage),
+  page(routes.NfsShowRoute, async () => (await import('../explorer/browse-pages')).NfsShowPage),
+  page(
+    routes.AddSmbRoute,
+    async () => (await import('../my-sources/add-share/add-share-pages')).AddSmbPage,
+  ),
+  page(
+    routes.AddNfsRoute,
+    async () => (await import('../my-sources/add-share/add-share-pages')).AddNfsPage,
+  ),
   page(
     routes.Pan115LoginRoute,
     async () => (await import('../my-sources/drive-login-pages')).Pan115LoginPage,
@@ -85,6 +95,14 @@ const pages = new Map([
   page(
     routes.PanGuangyaShowRoute,
     async () => (await import('../explorer/browse-pages')).PanGuangyaShowPage,
+  ),
+  page(
+    routes.AddWebDavRoute,
+    async () => (await import('../my-sources/add-web-dav-page')).AddWebDavPage,
+  ),
+  page(
+    routes.WebDavShowRoute,
+    async () => (await import('../explorer/browse-pages')).WebDavShowPage,
   ),
   page(
     routes.AliyunLoginRoute,
@@ -166,6 +184,55 @@ const pages = new Map([
   page(
     musicRoutes.VuShowRoute,
     async () => (await import('../music/meters/vu-show-page')).VUShowPage,
+  ),
+  page(
+    musicRoutes.MusicAlbumListRoute,
+    async () => (await import('../music/groups/group-list-page')).MusicAlbumListPage,
+  ),
+  page(
+    musicRoutes.MusicArtistListRoute,
+    async () => (await import('../music/groups/group-list-page')).MusicArtistListPage,
+  ),
+  page(
+    musicRoutes.MusicAlbumDetailRoute,
+    async () => (await import('../music/song-page/music-album-detail-page')).MusicAlbumDetailPage,
+  ),
+  page(
+    musicRoutes.MusicArtistDetailRoute,
+    async () => (await import('../music/artist/music-artist-detail-page')).MusicArtistDetailPage,
+  ),
+  page(
+    musicRoutes.MusicPlaylistRoute,
+    async () => (await import('../music/playlists/playlist-list-page')).MusicCollectionListPage,
+  ),
+  page(
+    musicRoutes.MusicPlaylistDetailRoute,
+    async () => (await import('../music/playlists/playlist-detail-page')).MusicCollectionDetailPage,
+  ),
+  page(
+    musicRoutes.EditMusicOrderRoute,
+    async () =>
+      (await import('../music/playlists/playlist-order-page')).EditMusicCollectionSortPage,
+  ),
+  page(
+    musicRoutes.MusicFavoriteRoute,
+    async () => (await import('../music/favourites/played-and-liked-pages')).MusicFavoritePage,
+  ),
+  page(
+    musicRoutes.MusicHistoryRoute,
+    async () => (await import('../music/favourites/played-and-liked-pages')).MusicHistoryPage,
+  ),
+  page(
+    routes.MusicSearchRoute,
+    async () => (await import('../music/search/music-search-page')).MusicSearchPage,
+  ),
+  page(
+    routes.EditMusicRoute,
+    async () => (await import('../music/edit/edit-music-page')).EditMusicPage,
+  ),
+  page(
+    routes.MusicDataShowRoute,
+    async () => (await import('../music/statistics/music-data-show-page')).MusicDataShowPage,
   ),
 ]);
 

@@ -32,6 +32,7 @@ import { ScraperTaskService } from '../scanner/scraper-task-service';
 import { MediaSourceAvailabilityService } from '../sources/accounts/media-source-availability-service';
 import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
+import { WebDavManager } from '../sources/webdav/web-dav-manager';
 
 /** The sessions of the running app, one after the other; the first belongs to the login pages. */
 export class UserSessions implements Sessions {
@@ -96,11 +97,13 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     log: logcatd,
     mirror: createDatabaseMirror(backend.mediaApi),
   });
+  const webDav = new WebDavManager(database.webDavConnectionDao, scope.signal);
   const sources = new Sources({
     host: host(),
     repository,
     backend: backend.mediaApi,
     signal: scope.signal,
+    webDav,
   });
 
   locator.registerSingleton(AppEventBus, events);
@@ -111,6 +114,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   locator.registerSingleton(CurrentUser, backend.currentUser);
   locator.registerSingleton(DeviceLoginManager, backend.deviceLogin);
   locator.registerSingleton(ReportUtils, backend.reports);
+  locator.registerSingleton(WebDavManager, webDav);
   locator.registerSingleton(Sources, sources);
   const scraperMedia = new ScraperMediaHelper(backend.mediaApi, repository, events);
   locator.registerSingleton(ScraperMediaHelper, scraperMedia);
@@ -138,7 +142,14 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
-    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network, sources),
+    () =>
+      new MediaSourceAvailabilityService(
+        repository,
+        backend.mediaApi,
+        host().network,
+        webDav,
+        sources,
+      ),
   );
   locator.registerLazySingleton(SourceRemoval, () => {
     const stopScans = (type: string, connection: string) =>

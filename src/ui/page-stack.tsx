@@ -30,8 +30,10 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
     const timer = setTimeout(() => state.settled(entry), MOVEMENT);
     return () => clearTimeout(timer);
   }, [phase, entry, state]);
-  const settle = (event: AnimationEvent) => {
-    if (event.target === event.currentTarget) state.settled(entry);
+  // A page moves as a whole; of a sheet only what slides up does.
+  const settle = ({ target, currentTarget }: AnimationEvent) => {
+    const isSheet = target instanceof Element && target.classList.contains(styles.sheet!);
+    if (target === currentTarget || isSheet) state.settled(entry);
   };
   // The second tap of two would open another page, or close the one below that slides out.
   const ignoreWhileMoving = (event: MouseEvent) => {

@@ -49,6 +49,13 @@ function favoriteDao(connection: Connection, table: FavoriteTable) {
       await connection.run(`DELETE FROM ${table.name} WHERE mediaPath = ?1`, [path]);
     },
 
+    deleteFavorites: async (paths: readonly string[]) => {
+      await connection.run(
+        `DELETE FROM ${table.name} WHERE mediaPath IN (SELECT value FROM json_each(?1))`,
+        [JSON.stringify(paths)],
+      );
+    },
+
     clearAllFavorites: async () => {
       await connection.run(`DELETE FROM ${table.name}`);
     },

@@ -1,8 +1,9 @@
 import type { DatabaseContext } from '../database-context';
 import { onePerTitle } from '../library/one-per-title';
+import type { ScraperMusicEntity } from '../music/scraper-music-entity';
 import { userReports } from '../user/user-reports';
 import type { ScraperMediaFavoriteEntity } from './scraper-media-favorite-entity';
-import type { ScraperMusicFavoriteEntity } from './scraper-music-favorite-entity';
+import { ScraperMusicFavoriteEntity } from './scraper-music-favorite-entity';
 
 /** The user's favourites among videos and music. */
 export function favoriteOperations(context: DatabaseContext) {
@@ -53,6 +54,19 @@ export function favoriteOperations(context: DatabaseContext) {
       if (!track) return 0;
       reports.likedMusic(track);
       return database.scraperMusicFavoriteDao.insertFavorite(favorite);
+    },
+
+    /** All at once, and the backend hears of each. */
+    async likeSongs(tracks: readonly ScraperMusicEntity[], createdAt: number): Promise<void> {
+      const favorites = tracks.map(({ path: mediaPath }) =>
+        ScraperMusicFavoriteEntity.create({ mediaPath, createdAt }),
+      );
+      await database.scraperMusicFavoriteDao.insertFavoriteList(favorites);
+      for (const track of tracks) reports.likedMusic(track);
+    },
+    async unlikeSongs(paths: readonly string[]): Promise<void> {
+      await database.scraperMusicFavoriteDao.deleteFavorites(paths);
+      for (const path of paths) reports.unlikedMusic(path);
     },
 
     insertMusicFavoriteList: (favorites: readonly ScraperMusicFavoriteEntity[]) =>

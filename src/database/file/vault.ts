@@ -1,5 +1,6 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { fromBase64, toBase64 } from '../../base/base64';
 import { oneAtATime } from '../../base/one-at-a-time';
 import type { Secrets } from '../../host/host';
 
@@ -97,14 +98,4 @@ function protectedBody(stored: string): string | null {
 
 function checksum(text: string): string {
   return bytesToHex(md5(utf8ToBytes(text))).slice(0, 16);
-}
-
-function toBase64(bytes: Uint8Array): string {
-  let text = '';
-  for (const byte of bytes) text += String.fromCharCode(byte);
-  return btoa(text);
-}
-
-function fromBase64(text: string): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
 }

@@ -1,4 +1,5 @@
 import { AppUserIdManager, isDriveType } from '../../app/app-user-id-manager';
+import { FewAtATime } from '../../base/few-at-a-time';
 import { groupBy } from '../../base/group-by';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseContext } from '../database-context';
@@ -11,6 +12,9 @@ interface Placed {
   readonly scraperType: string | null;
   readonly connectionId: string | null;
 }
+
+/** Who likes a whole album tells of each song. */
+const REPORTS_AT_ONCE = 6;
 
 /** The id under which the backend files a source; null for the phone's own files. */
 export async function accountIdOf({ scraperType, connectionId }: Placed): Promise<string | null> {
@@ -25,8 +29,12 @@ export async function accountIdOf({ scraperType, connectionId }: Placed): Promis
  * Nobody waits, unless the answer matters: the change here stands either way.
  */
 export function userReports({ mirror, log }: Pick<DatabaseContext, 'mirror' | 'log'>) {
+  const line = new FewAtATime(REPORTS_AT_ONCE);
+
   function tell(report: () => Promise<unknown>): void {
-    (async () => report())().catch((error) => log(`The backend was not told: ${errorText(error)}`));
+    line
+      .run(async () => report())
+      .catch((error) => log(`The backend was not told: ${errorText(error)}`));
   }
 
   /** Files of the phone belong to no account, and nobody else would find them. */

@@ -75,7 +75,8 @@ function createSingleEpisodeFromPath(row: ScraperMediaEntity): Episode {
 
 async function listVideos(source: SourceDriver, row: ScraperMediaEntity): Promise<SourceEntry[]> {
   const folder = { connectionId: row.connectionId ?? '', thirdPartId: row.thirdPartId };
-  const videos = (await readWholeFolder(source, folder)).filter(({ isVideo }) => isVideo);
+  const entries = await readWholeFolder(source, folder, { isForEpisodes: true });
+  const videos = entries.filter(({ isVideo }) => isVideo);
   return videos.sort((one, other) => FileSortingUtils.naturalCompare(one.name, other.name));
 }
 

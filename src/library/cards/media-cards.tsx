@@ -7,6 +7,7 @@ import { MediaDetailRoute } from '../../routes/routes';
 import { Card, type Picture } from '../../ui/cards/card';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { tmdbImageUrl } from '../../ui/pictures/picture-services';
+import { SelectionMark } from '../../ui/selection-mark';
 import { buildHighlightSpans, cardSubtitle, cardYear } from './card-texts';
 import styles from './media-cards.module.css';
 
@@ -46,7 +47,11 @@ export function buildMediaItemWidget(media: ScraperMediaEntity, options: GridCar
       subtitle={cardSubtitle(media)}
       onTap={tap}
     >
-      {isAddMode && <SelectionMark isSelected={isSelected} />}
+      {isAddMode && (
+        <span className={styles.corner}>
+          <SelectionMark isSelected={isSelected} />
+        </span>
+      )}
     </Card>
   );
 }
@@ -113,16 +118,6 @@ export const buildCollectionItemWidget100 = (
 const openDetail = (mediaEntity: ScraperMediaEntity) => () => {
   void appRouter.push(MediaDetailRoute({ mediaEntity }));
 };
-
-export const SelectionMark = ({ isSelected }: { isSelected: boolean }) => (
-  <span className={`${styles.mark} ${isSelected ? styles.selected : ''}`}>
-    {isSelected && (
-      <svg viewBox="0 0 24 24" aria-hidden="true">
-        <path d="M5.5 12.5l4.2 4.2 8.8-9" />
-      </svg>
-    )}
-  </span>
-);
 
 function highlighted(title: string, positions?: readonly number[]): ReactNode {
   if (!positions?.length) return title;

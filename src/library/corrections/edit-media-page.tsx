@@ -1,14 +1,12 @@
 import Check from '@mui/icons-material/CheckRounded';
 import { makeAutoObservable } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
-import { lastSegment } from '../../base/paths';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { manualMatchTitle } from '../../database/library/title-names';
@@ -16,8 +14,7 @@ import { EditMediaRoute, SearchResultRoute } from '../../routes/routes';
 import { BorderlessTextField } from '../../ui/borderless-text-field';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
-import { GradientButton } from '../../ui/gradient-button';
-import { PageHeader } from '../../ui/page-header';
+import { CorrectionLine, CorrectionPage, CorrectionSection } from '../../ui/forms/correction-page';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { type CorrectionServices, correctMatch } from './correct-match';
 import styles from './edit-media-page.module.css';
@@ -78,39 +75,33 @@ class EditMedia {
 }
 
 const EditMediaView = observer(({ state }: { state: EditMedia }) => (
-  <div className={styles.page}>
-    <PageHeader title="手动修正信息" onBack={() => appRouter.pop()} />
-    <div className={styles.body}>
-      <section className={styles.file}>
-        <AssetPicture name="assets/images/icon_file_video.png" size={44} />
-        <div>
-          <b>{lastSegment(state.media.path) || '未知文件'}</b>
-          <small>路径: {state.media.path}</small>
-        </div>
-      </section>
-      <section>
-        <h2>模糊匹配</h2>
-        <Field label="标题*">
-          <BorderlessTextField
-            value={state.title}
-            hintText="请输入影片名称"
-            onChange={(text) => {
-              state.title = text;
-            }}
-          />
-        </Field>
-        <Field label="年份">
-          <BorderlessTextField
-            value={state.year}
-            hintText=""
-            inputMode="numeric"
-            onChange={(text) => {
-              state.year = text;
-            }}
-          />
-        </Field>
-        <div className={styles.types}>
-          <span>类型</span>
+  <CorrectionPage
+    icon={<AssetPicture name="assets/images/icon_file_video.png" size={44} />}
+    path={state.media.path}
+    action={{ label: '搜索', run: () => inBackground(state.search()) }}
+  >
+    <CorrectionSection title="模糊匹配">
+      <CorrectionLine label="标题*">
+        <BorderlessTextField
+          value={state.title}
+          hintText="请输入影片名称"
+          onChange={(text) => {
+            state.title = text;
+          }}
+        />
+      </CorrectionLine>
+      <CorrectionLine label="年份">
+        <BorderlessTextField
+          value={state.year}
+          hintText=""
+          inputMode="numeric"
+          onChange={(text) => {
+            state.year = text;
+          }}
+        />
+      </CorrectionLine>
+      <CorrectionLine label="类型">
+        <span className={styles.types}>
           {types.map((type) => (
             <button
               key={type}
@@ -124,39 +115,23 @@ const EditMediaView = observer(({ state }: { state: EditMedia }) => (
               {type}
             </button>
           ))}
-        </div>
-      </section>
-      <section>
-        <h2>ID检索</h2>
-        <Field label="TMDB ID">
-          <BorderlessTextField
-            value={state.tmdbId}
-            hintText=""
-            inputMode="numeric"
-            onChange={(text) => {
-              state.tmdbId = text;
-            }}
-          />
-        </Field>
-      </section>
-      <GradientButton
-        width="100%"
-        height={46}
-        borderRadius={23}
-        onClick={() => inBackground(state.search())}
-      >
-        搜索
-      </GradientButton>
-    </div>
-  </div>
+        </span>
+      </CorrectionLine>
+    </CorrectionSection>
+    <CorrectionSection title="ID检索">
+      <CorrectionLine label="TMDB ID">
+        <BorderlessTextField
+          value={state.tmdbId}
+          hintText=""
+          inputMode="numeric"
+          onChange={(text) => {
+            state.tmdbId = text;
+          }}
+        />
+      </CorrectionLine>
+    </CorrectionSection>
+  </CorrectionPage>
 ));
-
-const Field = ({ label, children }: { label: string; children: ReactNode }) => (
-  <label className={styles.field}>
-    <span>{label}</span>
-    {children}
-  </label>
-);
 
 export const EditMediaPage = definePage(EditMediaRoute, {
   createState: ({ args, close }) =>

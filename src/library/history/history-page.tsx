@@ -18,8 +18,8 @@ import { onLongPress } from '../../ui/long-press';
 import { PageHeader } from '../../ui/page-header';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
+import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
-import { SelectionMark } from '../cards/media-cards';
 import styles from './history-page.module.css';
 import { type HistoryEntry, HistoryState } from './history-state';
 import { ageText, progressText, watchedShare } from './history-texts';
@@ -112,11 +112,7 @@ const Entry = observer(({ entry, state }: { entry: HistoryEntry; state: HistoryS
           {ageText(history.watchedAt, Date.now())}
         </span>
       </span>
-      {state.isSelecting && (
-        <span className={styles.mark}>
-          <SelectionMark isSelected={state.selected.has(mediaPath)} />
-        </span>
-      )}
+      {state.isSelecting && <SelectionMark isSelected={state.selected.has(mediaPath)} />}
     </button>
   );
 });

@@ -1,5 +1,5 @@
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { initialsOf, lettersOf, searchIndexOf } from './search-index';
+import { initialsOf, lettersOf, searchIndex } from './search-index';
 
 /** A title that fits what the user typed. */
 export interface MediaSearchResult {
@@ -21,7 +21,7 @@ export async function searchMediaAdvanced(
 ): Promise<MediaSearchResult[]> {
   const wanted = keyword.trim().toLowerCase();
   if (wanted === '') return [];
-  const { rows, titles, letters } = await searchIndexOf(library);
+  const { rows, titles, letters } = await searchIndex.get(library);
   const isInitials = INITIALS.test(wanted);
   const needed = isInitials ? lettersOf(wanted) : 0;
   const match = isInitials ? matchTitleInitials : matchText;

@@ -1,5 +1,6 @@
 import { pinyin } from 'pinyin-pro';
 import { type giveWay, runGivingWay } from '../../base/give-way';
+import { oncePerList } from '../../base/once-per-list';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps } from '../../base/steps';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
@@ -17,19 +18,10 @@ export interface SearchIndex {
   readonly letters: Int32Array;
 }
 
-const indexes = new WeakMap<Rows, Promise<SearchIndex>>();
-
 /** Made once for each state of the library. */
-export function searchIndexOf(library: Rows, pause?: typeof giveWay): Promise<SearchIndex> {
-  let index = indexes.get(library);
-  if (!index) {
-    index = makeIndex(library, pause);
-    indexes.set(library, index);
-  }
-  return index;
-}
+export const searchIndex = oncePerList<Rows, SearchIndex>(makeIndex);
 
-async function makeIndex(library: Rows, pause?: typeof giveWay): Promise<SearchIndex> {
+async function makeIndex(library: Rows, pause: typeof giveWay): Promise<SearchIndex> {
   const named = library.filter((row) => row.mediaType !== 'unkown' && searchedTitle(row) !== null);
   const rows = await runGivingWay(sortInSteps(named, rankOf), pause);
   const titles = await runGivingWay(

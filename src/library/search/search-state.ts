@@ -2,7 +2,6 @@ import { makeObservable, observable, observableRef, reaction, runInAction } from
 import type { AppEventBus } from '../../app/events';
 import type { UserCollectionDetailVo } from '../../backend/collections';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
-import { whenIdle } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
@@ -13,7 +12,7 @@ import { CollectionPicker } from '../collections/collection-picker';
 import { readCollections } from '../collections/user-collections';
 import type { LibraryStore } from '../library-store';
 import { type MediaSearchResult, searchMediaAdvanced } from './media-search';
-import { searchIndexOf } from './search-index';
+import { searchIndex } from './search-index';
 
 export interface SearchServices {
   library: Pick<LibraryStore, 'media' | 'load'>;
@@ -65,7 +64,7 @@ export class SearchState {
     scope.add(
       reaction(
         () => library.media,
-        (media) => inBackground(searchIndexOf(media, whenIdle)),
+        (media) => inBackground(searchIndex.prepare(media)),
         // The user still has to type.
         { fireImmediately: true },
       ),

@@ -39,6 +39,8 @@ function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer 
           if (mediaPath !== 'gone') favourites.add(mediaPath);
           return 1;
         },
+        likeSongs: async () => {},
+        unlikeSongs: async () => {},
         deleteMusicFavoriteByMediaPath: async (path) => void favourites.delete(path),
       }),
       repository: {

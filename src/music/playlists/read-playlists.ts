@@ -1,10 +1,12 @@
-import { checkSuccess } from '../../backend/envelope';
+import { checkSuccess, Refusal } from '../../backend/envelope';
 import type {
   MusicCollectionRelateMediaVo,
   UserMusicCollectionDetailVo,
 } from '../../backend/music-collections';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { errorText } from '../../base/mask-secrets';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { MusicStore } from '../songs/music-store';
 
 /** The user's playlists in his order, without those that he has switched off. */
@@ -38,4 +40,17 @@ export function songsOf(
   store: Pick<MusicStore, 'find'>,
 ): ScraperMusicEntity[] {
   return entries.flatMap(({ path }) => (path && store.find(path)) || []);
+}
+
+/** A song may stand in a playlist more than once. */
+export function entriesOf(
+  entries: readonly MusicCollectionRelateMediaVo[],
+  path: string,
+): MusicCollectionRelateMediaVo[] {
+  return entries.filter((entry) => entry.path === path);
+}
+
+export function toastFailure(reason: unknown): void {
+  const text = reason instanceof Refusal ? reason.message : `加载歌单失败: ${errorText(reason)}`;
+  dialogHost.showToast(text, 'warning');
 }

@@ -1,5 +1,4 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { Refusal } from '../../backend/envelope';
 import type {
   MusicCollectionRelateMediaVo,
   UserMusicCollectionDetailVo,
@@ -7,12 +6,17 @@ import type {
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
-import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
-import { readEntries, readPlaylists, songsOf } from '../playlists/read-playlists';
+import {
+  entriesOf,
+  readEntries,
+  readPlaylists,
+  songsOf,
+  toastFailure,
+} from '../playlists/read-playlists';
 import type { MusicStore } from '../songs/music-store';
 
 export interface PlaylistSheetServices {
@@ -97,7 +101,7 @@ export class PlaylistSheetState {
   async removeSong({ path }: ScraperMusicEntity): Promise<void> {
     const { contents } = this;
     if (!contents || this.isRemoving) return;
-    const entries = contents.entries.filter((entry) => entry.path === path);
+    const entries = entriesOf(contents.entries, path);
     if (entries.length === 0) return dialogHost.showToast('未找到歌曲关联', 'warning');
     this.isRemoving = true;
     const { id: collectionId } = contents;
@@ -153,8 +157,6 @@ export class PlaylistSheetState {
 /** Nobody hears of the failure of a question that no longer matters: it does not come here. */
 function valueOrToast<T>(answer: PromiseSettledResult<T>): T | null {
   if (answer.status === 'fulfilled') return answer.value;
-  const { reason } = answer;
-  const text = reason instanceof Refusal ? reason.message : `加载歌单失败: ${errorText(reason)}`;
-  dialogHost.showToast(text, 'warning');
+  toastFailure(answer.reason);
   return null;
 }

@@ -1,7 +1,6 @@
-import More from '@mui/icons-material/MoreHorizRounded';
 import PlayAll from '@mui/icons-material/PlayCircleOutlineRounded';
 import { observer } from 'mobx-react-lite';
-import { memo, type ReactNode, useRef } from 'react';
+import { memo, useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
@@ -19,18 +18,18 @@ import { Spinner } from '../../ui/spinner';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicStore } from '../songs/music-store';
-import { MusicTrackItemWidget } from '../songs/music-track-item-widget';
+import { MoreButton, MusicTrackItemWidget } from '../songs/music-track-item-widget';
+import { openSongMenu } from '../songs/song-menu';
 import { songOrders } from '../songs/song-orders';
 import { artistAndAlbum } from '../songs/song-texts';
 import styles from './music-list-page.module.css';
 import { MusicListState } from './music-list-state';
-import { openSongMenu } from './song-menu';
 
 const ROW_HEIGHT = 70;
 
 type SongListContext = Pick<PageContext<MusicListState['args']>, 'args' | 'scope'>;
 
-export function createMusicList({ args, scope }: SongListContext): MusicListState {
+function createMusicList({ args, scope }: SongListContext): MusicListState {
   const services = {
     store: locator.get(MusicStore),
     favorites: locator.get(MusicFavorites),
@@ -41,24 +40,18 @@ export function createMusicList({ args, scope }: SongListContext): MusicListStat
 
 interface MusicListProps {
   state: MusicListState;
-  /** In place of the way back, where the list is a tab. */
-  tabActions?: ReactNode;
 }
 
 /** The songs with what can be done with them; a tap plays the list from there. */
-export const MusicListView = observer(({ state, tabActions }: MusicListProps) => (
+const MusicListView = observer(({ state }: MusicListProps) => (
   <div className={styles.page}>
-    <Header {...{ state, tabActions }} />
-    <Songs state={state} isUnderBar={tabActions !== undefined} />
+    <Header state={state} />
+    <Songs state={state} />
   </div>
 ));
 
-const Header = observer(({ state, tabActions }: MusicListProps) => (
-  <PageHeader
-    title={tabActions ? '' : state.title}
-    label={tabActions ? state.title : undefined}
-    onBack={tabActions ? undefined : () => appRouter.pop()}
-  >
+const Header = observer(({ state }: MusicListProps) => (
+  <PageHeader title={state.title} onBack={() => appRouter.pop()}>
     <button
       type="button"
       className={styles.action}
@@ -80,11 +73,10 @@ const Header = observer(({ state, tabActions }: MusicListProps) => (
     >
       <PlayAll />
     </button>
-    {tabActions}
   </PageHeader>
 ));
 
-const Songs = observer(({ state, isUnderBar }: { state: MusicListState; isUnderBar: boolean }) => {
+const Songs = observer(({ state }: MusicListProps) => {
   const list = useRef<HTMLDivElement>(null);
   const { songs, isReady, arrangement, args } = state;
   if (!isReady) {
@@ -111,7 +103,7 @@ const Songs = observer(({ state, isUnderBar }: { state: MusicListState; isUnderB
       <Virtualizer data={songs} itemSize={ROW_HEIGHT}>
         {(song, index) => <SongRow key={song.path} {...{ song, index, state }} />}
       </Virtualizer>
-      {isUnderBar && <div className={styles.underBar} />}
+      <div className={styles.end} />
     </ListFrame>
   );
 });
@@ -129,14 +121,7 @@ const SongRow = memo(({ song, index, state }: SongRowProps) => (
     onTap={() => play(state, index)}
     insets="0 16px"
     trailing={
-      <button
-        type="button"
-        className={styles.more}
-        aria-label="更多"
-        onClick={(event) => inBackground(openSongMenu(event.currentTarget, song, state))}
-      >
-        <More />
-      </button>
+      <MoreButton onTap={(button) => inBackground(openSongMenu(button, song, state.services))} />
     }
   />
 ));

@@ -3,19 +3,16 @@ import { musicListOrder } from '../../app/preferences';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
-import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
-import type { MusicFavorites } from '../songs/music-favorites';
 import type { MusicStore } from '../songs/music-store';
+import type { SongMenuServices } from '../songs/song-menu';
 import { inOrder, prepareOrders, type SongOrder } from '../songs/song-orders';
 
 /** The first rows are there by then. */
 const PREPARE_AFTER = 1000;
 
-export interface MusicListServices {
+export interface MusicListServices extends SongMenuServices {
   store: MusicStore;
-  favorites: MusicFavorites;
-  repository: Pick<DatabaseRepository, 'removeSong'>;
 }
 
 interface MusicListArgs {
@@ -35,7 +32,7 @@ export class MusicListState {
   readonly #latest: Latest;
 
   constructor(
-    private readonly services: MusicListServices,
+    readonly services: MusicListServices,
     readonly args: MusicListArgs,
     scope: Scope,
   ) {
@@ -65,19 +62,6 @@ export class MusicListState {
     await musicListOrder.set(key);
     await this.#show(this.services.store.songs);
     runInAction(() => this.arrangement++);
-  }
-
-  isFavorite({ path }: ScraperMusicEntity): boolean {
-    return this.services.favorites.has(path);
-  }
-
-  async toggleFavorite({ path }: ScraperMusicEntity): Promise<void> {
-    await this.services.favorites.toggle(path);
-  }
-
-  async deleteSong({ path }: ScraperMusicEntity): Promise<void> {
-    await this.services.repository.removeSong(path);
-    await this.services.store.reload();
   }
 
   reload(): Promise<void> {

@@ -1,6 +1,7 @@
 import { observable, runInAction } from 'mobx';
 import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMusicFavoriteEntity } from '../../database/favourites/scraper-music-favorite-entity';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 
 /** The hearts of all music pages: whoever changes one changes it everywhere. */
 export class MusicFavorites {
@@ -13,6 +14,8 @@ export class MusicFavorites {
       | 'isMusicFavorite'
       | 'insertMusicFavorite'
       | 'deleteMusicFavoriteByMediaPath'
+      | 'likeSongs'
+      | 'unlikeSongs'
     >,
   ) {}
 
@@ -24,6 +27,20 @@ export class MusicFavorites {
   async load(): Promise<void> {
     const songs = await this.repository.getFavoriteMusic();
     runInAction(() => this.#paths.replace(songs.map(({ path }) => path)));
+  }
+
+  hasAll(songs: readonly ScraperMusicEntity[]): boolean {
+    return songs.length > 0 && songs.every(({ path }) => this.has(path));
+  }
+
+  /** Gives all of them a heart, or takes all away. A song that stands there twice counts once. */
+  async setAll(songs: readonly ScraperMusicEntity[], isFavorite: boolean): Promise<void> {
+    const others = new Map(
+      songs.filter(({ path }) => this.has(path) !== isFavorite).map((song) => [song.path, song]),
+    );
+    if (isFavorite) await this.repository.likeSongs([...others.values()], Date.now());
+    else await this.repository.unlikeSongs([...others.keys()]);
+    await this.load();
   }
 
   /** Answers whether the song is a favourite now: one that has left the library cannot become one. */

@@ -1,3 +1,4 @@
+import More from '@mui/icons-material/MoreHorizRounded';
 import type { CSSProperties, ReactNode } from 'react';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import styles from './music-track-item-widget.module.css';
@@ -39,4 +40,16 @@ export const MusicTrackItemWidget = (props: MusicTrackItemProps) => (
     </button>
     {props.trailing}
   </div>
+);
+
+/** At the end of a row: what else can be done with the song. */
+export const MoreButton = ({ onTap }: { onTap: (button: HTMLElement) => void }) => (
+  <button
+    type="button"
+    className={styles.more}
+    aria-label="更多"
+    onClick={(event) => onTap(event.currentTarget)}
+  >
+    <More />
+  </button>
 );

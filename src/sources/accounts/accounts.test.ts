@@ -13,7 +13,6 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import type { MemoryHost } from '../../host/memory-host';
-import { Sources } from '../sources';
 import { MediaSourceAvailabilityService } from './media-source-availability-service';
 import { sourceKind, sourceKinds } from './source-kinds';
 import { SourceRemoval } from './source-removal';
@@ -24,6 +23,7 @@ let answer: (request: SentRequest) => Reply | Promise<Reply>;
 let repository: DatabaseRepository;
 let availability: MediaSourceAvailabilityService;
 let removal: SourceRemoval;
+let isWebDavThere: Promise<boolean>;
 const stopScans = vi.fn();
 
 beforeEach(async () => {
@@ -37,9 +37,10 @@ beforeEach(async () => {
   };
   const { mediaApi } = createBackend(tokens);
   ({ repository } = await openMemoryDatabase({ mirror: createDatabaseMirror(mediaApi) }));
-  const { signal } = new AbortController();
-  const sources = new Sources({ host, repository, backend: mediaApi, signal });
-  availability = new MediaSourceAvailabilityService(repository, mediaApi, host.network, sources);
+  const webDav = { testConnection: () => isWebDavThere };
+  const sources = { of: vi.fn() };
+  const { network } = host;
+  availability = new MediaSourceAvailabilityService(repository, mediaApi, network, webDav, sources);
   removal = new SourceRemoval({ repository, events: new AppEventBus(), stopScans });
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });
@@ -165,6 +166,19 @@ test('a share or server is there when one of its ports takes connections', async
     true,
   ]);
   expect(await availability.checkTcpHost('', [445])).toBe(false);
+});
+
+test('a WebDAV server that takes too long is not there', async () => {
+  await connectAll();
+  const [source] = await connected('webdav');
+  isWebDavThere = Promise.resolve(true);
+  expect(await source!.check!(availability)).toBe(true);
+  vi.useFakeTimers();
+  isWebDavThere = new Promise(() => {});
+  const isUsable = source!.check!(availability);
+  vi.advanceTimersByTime(8000);
+  vi.useRealTimers();
+  expect(await isUsable).toBe(false);
 });
 
 test('a source goes with its films, and its scan ends', async () => {

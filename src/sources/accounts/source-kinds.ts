@@ -128,6 +128,7 @@ const shares = [
     form: routes.AddWebDavRoute,
     show: routes.WebDavShowRoute,
     detail: ({ username }) => username,
+    check: (availability, connection) => availability.checkWebDav(connection),
     all: (repository: DatabaseRepository) => repository.getAllWebDavConnections(),
     async save(repository, row) {
       if (row.id !== null) await repository.deleteWebDavConnection(row.id, false);

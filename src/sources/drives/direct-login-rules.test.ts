@@ -109,7 +109,9 @@ test('refusals without a reason, and other codes', async () => {
 
 test.each(drives)('$type: the drive tells whether it can be used', async ({ type, api }) => {
   const { repository, backend, host, sources } = at;
-  const service = new MediaSourceAvailabilityService(repository, backend, host.network, sources);
+  const webDav = { testConnection: async () => false };
+  const { network } = host;
+  const service = new MediaSourceAvailabilityService(repository, backend, network, webDav, sources);
   const check = { aliyun: service.checkAliyun, baidu: service.checkBaidu }[type];
   await at.signIn(type);
   expect(await check()).toBe(true);

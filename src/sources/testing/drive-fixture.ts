@@ -11,6 +11,7 @@ import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
 import type { SourceDriver } from '../source-driver';
 import { Sources } from '../sources';
+import { WebDavManager } from '../webdav/web-dav-manager';
 
 /** The real drivers of the cloud drives over their stand-in servers. */
 export async function startDrives() {
@@ -20,9 +21,10 @@ export async function startDrives() {
   const host = new MemoryHost({ settings, http: fetched });
   setHost(host);
   const { mediaApi: backend } = await loggedIn('13800138000');
-  const { repository } = await openMemoryDatabase();
+  const { repository, database } = await openMemoryDatabase();
   const { signal } = new AbortController();
-  const sources = new Sources({ host, repository, backend, signal });
+  const webDav = new WebDavManager(database.webDavConnectionDao, signal);
+  const sources = new Sources({ host, repository, backend, signal, webDav });
 
   /** Signs in as a user would, on the drive's own page. */
   async function signIn(type: DriveType): Promise<SourceDriver> {

@@ -2,7 +2,7 @@ import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import { DraggableScrollbar } from '../lists/draggable-scrollbar';
 import styles from './card-grid.module.css';
-import { gridLayout, MARGIN } from './grid-layout';
+import { type CellHeight, gridLayout, MARGIN, posterCell } from './grid-layout';
 
 interface CardGridProps<Item> {
   items: readonly Item[];
@@ -10,10 +10,12 @@ interface CardGridProps<Item> {
   card: (item: Item) => ReactNode;
   /** Something lies over the lower end of the page. */
   isUnderBar: boolean;
+  cell?: CellHeight;
 }
 
 /** Any number of cards; only the rows in sight are drawn. */
-export function CardGrid<Item>({ items, card, isUnderBar }: CardGridProps<Item>) {
+export function CardGrid<Item>(props: CardGridProps<Item>) {
+  const { items, card, isUnderBar, cell = posterCell } = props;
   const list = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState(window.innerWidth);
   useLayoutEffect(() => {
@@ -22,7 +24,7 @@ export function CardGrid<Item>({ items, card, isUnderBar }: CardGridProps<Item>)
     return () => measured.disconnect();
   }, [width]);
 
-  const { columns, rowHeight } = gridLayout(width);
+  const { columns, rowHeight } = gridLayout(width, cell);
   const rows = { length: Math.ceil(items.length / columns) };
   return (
     <div className={styles.frame}>

@@ -11,8 +11,20 @@ export interface Picture {
   readonly headers?: Headers;
 }
 
-/** "grid" is as wide as its cell; the others stand in rows that move sideways. */
-export type CardShape = 'grid' | 'poster' | 'series' | 'wide';
+/**
+ * "grid" and "cover" are as wide as their cell; the others stand in rows that move sideways. Covers
+ * and squares belong to music.
+ */
+export type CardShape = 'grid' | 'poster' | 'series' | 'wide' | 'square' | 'cover';
+
+const missing: Record<CardShape, string> = {
+  grid: 'default_poster',
+  poster: 'default_poster',
+  series: 'default_poster',
+  wide: 'ep_image',
+  square: 'genre_music',
+  cover: 'genre_music',
+};
 
 interface CardProps {
   shape: CardShape;
@@ -36,7 +48,7 @@ export const Card = ({ shape, picture, title, subtitle, score, onTap, children }
         fallbackUrl={picture.fallbackUrl}
         httpHeaders={picture.headers}
         borderRadius={10}
-        defaultAsset={`assets/images/${shape === 'wide' ? 'ep_image' : 'default_poster'}.png`}
+        defaultAsset={`assets/images/${missing[shape]}.png`}
       />
       {score ? <span className={styles.score}>{score.toFixed(1)}</span> : null}
       {children}

@@ -1,30 +1,39 @@
 import { appRouter } from '../../app/navigator';
 import { inBackground } from '../../base/in-background';
+import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicPlaylistRoute } from '../../routes/music-routes';
 import { EditMusicRoute } from '../../routes/routes';
 import { ActionMenu, type ActionOption } from '../../ui/dialogs/action-menu';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { showMenu } from '../../ui/dialogs/show-menu';
-import { openAlbumOf, openArtistOf } from '../songs/open-song-ways';
-import { titleOf } from '../songs/song-texts';
-import type { MusicListState } from './music-list-state';
+import type { MusicFavorites } from './music-favorites';
+import { openAlbumOf, openArtistOf } from './open-song-ways';
+import { titleOf } from './song-texts';
+
+export interface SongMenuServices {
+  favorites: MusicFavorites;
+  repository: Pick<DatabaseRepository, 'removeSong'>;
+}
+
+type Run = (song: ScraperMusicEntity, services: SongMenuServices) => void;
 
 const actions = {
-  favorite: (song, state) => inBackground(state.toggleFavorite(song)),
+  favorite: ({ path }, { favorites }) => inBackground(favorites.toggle(path)),
   queue: () => {},
   album: (song) => openAlbumOf(song),
   artist: (song) => openArtistOf(song),
   playlist: (song) => void appRouter.push(MusicPlaylistRoute({ addTracks: [song] })),
   edit: (song) => void appRouter.push(EditMusicRoute({ musicEntity: song })),
-  delete: (song, state) =>
+  // The list follows by itself, like after a correction.
+  delete: (song, { repository }) =>
     showCommonDialog(
       `是否删除歌曲《${titleOf(song)}》？`,
-      () => inBackground(state.deleteSong(song)),
+      () => inBackground(repository.removeSong(song.path)),
       '删除歌曲',
       { confirmText: '删除', confirmTextColor: 'var(--error)' },
     ),
-} satisfies Record<string, (song: ScraperMusicEntity, state: MusicListState) => void>;
+} satisfies Record<string, Run>;
 
 type Action = keyof typeof actions;
 
@@ -53,14 +62,15 @@ function optionsOf(isFavorite: boolean): ActionOption<Action>[] {
   ];
 }
 
-/** What can be done with a song of the list; the menu closes before it is done. */
+/** What can be done with a song; the menu closes before it is done. */
 export async function openSongMenu(
   button: HTMLElement,
   song: ScraperMusicEntity,
-  state: MusicListState,
+  services: SongMenuServices,
 ): Promise<void> {
+  const options = optionsOf(services.favorites.has(song.path));
   const key = await showMenu<Action>(button, 'below', (close) => (
-    <ActionMenu options={optionsOf(state.isFavorite(song))} close={close} />
+    <ActionMenu {...{ options, close }} />
   ));
-  if (key) actions[key](song, state);
+  if (key) actions[key](song, services);
 }

@@ -1,0 +1,153 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import type { Readable } from 'node:stream';
+import type { ServerPlace } from '../../src/base/server-place';
+import { HostError } from '../../src/host/host';
+import { requestOutside } from '../outside';
+import type { SmbLogin } from './share-address';
+
+/** So long a server may take to answer; in milliseconds. */
+const PATIENCE = 30_000;
+
+interface Running {
+  readonly process: ChildProcess;
+  readonly address: string;
+  readonly authorization: string;
+}
+
+/**
+ * rclone speaks SMB for us. It runs beside the host and is asked over HTTP, with a password of its
+ * own: names and logins travel as JSON and never stand in a command, a file or its arguments.
+ */
+export class SmbClient {
+  #running: Promise<Running> | null = null;
+  readonly #remotes = new Map<string, Promise<string>>();
+
+  /** The name under which rclone knows a server with this login. */
+  remote(place: ServerPlace, login: SmbLogin): Promise<string> {
+    const key = JSON.stringify([place, login]);
+    const known = this.#remotes.get(key) ?? this.#connect(place, login);
+    this.#remotes.set(key, known);
+    known.catch(() => this.#remotes.delete(key));
+    return known;
+  }
+
+  async #connect({ host, port }: ServerPlace, login: SmbLogin): Promise<string> {
+    const name = `server${randomBytes(8).toString('hex')}`;
+    const parameters = {
+      host: host.includes(':') ? `[${host}]` : host,
+      port: String(port ?? 445),
+      // Servers let in whom they do not ask for a password under this name.
+      user: login.username || 'guest',
+      pass: login.password,
+      domain: login.domain || 'WORKGROUP',
+      // Names stay as they are on the server, also those with signs that look like forbidden ones.
+      encoding: 'None',
+    };
+    const opt = { obscure: true, nonInteractive: true };
+    await this.call('config/create', { name, type: 'smb', parameters, opt });
+    return `${name}:`;
+  }
+
+  async call(command: string, args: object): Promise<Record<string, unknown>> {
+    const { address, authorization } = await this.#start();
+    const answer = await requestOutside({
+      method: 'POST',
+      url: `${address}/${command}`,
+      headers: { authorization, 'content-type': 'application/json' },
+      body: Buffer.from(JSON.stringify(args)),
+      timeout: PATIENCE,
+    });
+    const parts: Buffer[] = [];
+    for await (const part of answer.body) parts.push(part as Buffer);
+    const result = JSON.parse(Buffer.concat(parts).toString());
+    if (answer.status !== 200) throw problemOf(String(result.error));
+    return result;
+  }
+
+  async read(remote: string, path: string, range: string): Promise<Readable> {
+    const { address, authorization } = await this.#start();
+    const answer = await requestOutside({
+      method: 'GET',
+      url: `${address}/${encodeURIComponent(`[${remote}]`)}${path.split('/').map(encodeURIComponent).join('/')}`,
+      headers: { authorization, range, 'accept-encoding': 'identity' },
+      timeout: PATIENCE,
+      pausesAllowed: true,
+    });
+    if (answer.status === 206) return answer.body;
+    answer.body.destroy();
+    throw new HostError('unreachable', `服务器回答 ${answer.status}`);
+  }
+
+  async close(): Promise<void> {
+    const running = await this.#running?.catch(() => null);
+    this.#running = null;
+    running?.process.kill();
+  }
+
+  #start(): Promise<Running> {
+    if (this.#running) return this.#running;
+    const running = startProgram(() => {
+      // With the program it has forgotten all that it was told.
+      if (this.#running === running) this.#running = null;
+      this.#remotes.clear();
+    });
+    this.#running = running;
+    return running;
+  }
+}
+
+function startProgram(onEnd: () => void): Promise<Running> {
+  const [user, password] = [randomBytes(16).toString('hex'), randomBytes(16).toString('hex')];
+  const program = spawn(
+    'rclone',
+    ['rcd', '--rc-serve', '--rc-addr', '127.0.0.1:0', '--config', ''],
+    {
+      stdio: ['ignore', 'ignore', 'pipe'],
+      env: {
+        PATH: process.env.PATH,
+        HOME: process.env.HOME,
+        RCLONE_RC_USER: user,
+        RCLONE_RC_PASS: password,
+        // A wrong password that is tried again and again locks the user out.
+        RCLONE_LOW_LEVEL_RETRIES: '1',
+        RCLONE_CONTIMEOUT: '10s',
+      },
+    },
+  );
+  const kill = () => program.kill();
+  process.once('exit', kill);
+  return new Promise((resolve, reject) => {
+    program.on('error', () => {
+      onEnd();
+      reject(new HostError('uninstalled', '请先在这台电脑上安装 rclone'));
+    });
+    program.on('exit', () => {
+      process.off('exit', kill);
+      onEnd();
+      reject(new HostError('unreachable', 'rclone 没有启动'));
+    });
+    let said = '';
+    // Read to the end: a full pipe would stop the program.
+    program.stderr.on('data', (text) => {
+      if (said.length > 10_000) return;
+      said += text;
+      const address = /http:\/\/127\.0\.0\.1:\d+(?=\/)/.exec(said)?.[0];
+      const code = Buffer.from(`${user}:${password}`).toString('base64');
+      if (address) resolve({ process: program, address, authorization: `Basic ${code}` });
+    });
+  });
+}
+
+/** The program only has texts for what went wrong, its own ones and those of servers. */
+const problems: [sign: RegExp, code: string, text: string][] = [
+  [/no such host|dial tcp|i\/o timeout|connection re/i, 'unreachable', '无法连接服务器'],
+  [/logon|password|account/i, 'refused', '用户名或密码不正确'],
+  [/permission denied|access.denied/i, 'refused', '没有访问权限'],
+  [/not found|cannot be found|not exist/i, 'missing', '文件或文件夹不存在'],
+];
+
+function problemOf(error: string): HostError {
+  const [, code, text] = problems.find(([sign]) => sign.test(error)) ?? [];
+  return new HostError(code ?? 'unreachable', text ?? '服务器没有正确回答');
+}

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { AppUserIdManager } from '../../app/app-user-id-manager';
+import { ScraperMediaUpdatedEvent } from '../../app/events';
+import { ScraperMediaHistoryEntity } from '../../database/history/scraper-media-history-entity';
+import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { openMemoryDatabase } from '../../database/testing/open-memory-database';
+import { setHost } from '../../host/current';
+import { MemoryHost } from '../../host/memory-host';
+import { correctMatch } from './correct-match';
+
+type Database = Awaited<ReturnType<typeof openMemoryDatabase>>;
+let repository: Database['repository'];
+let events: Database['events'];
+
+beforeEach(async () => {
+  setHost(new MemoryHost());
+  ({ repository, events } = await openMemoryDatabase());
+});
+
+const row = (path: string, values: Partial<ScraperMediaEntity> = {}) =>
+  ScraperMediaEntity.create({ path, scraperType: '115', ...values });
+const series = (id: number, name: string) => ({ mediaId: id, mediaType: 'tv', name });
+const updateScraperResults = vi.fn();
+const correct = (file: ScraperMediaEntity, title: ScraperMediaEntity) =>
+  correctMatch(file, title, { api: { updateScraperResults }, repository });
+
+test('all files of a series follow, each with its own place, in one step', async () => {
+  const files = [1, 2, 3].map((season) =>
+    row(`115://山河/${season}`, { ...series(7, '山河'), season, tag: `${season}` }),
+  );
+  const film = row('115://film', { mediaId: 7, mediaType: 'movie', title: '另一部' });
+  await repository.saveScraperMediaEntityList([...files, film]);
+  const rows = await correct(files[1]!, row('115://山河/2', series(9, '长夜')));
+  expect(rows).toHaveLength(3);
+  expect(events.filter((event) => event instanceof ScraperMediaUpdatedEvent)).toHaveLength(1);
+  const stored = await repository.getScraperMediaByMediaId(9, 'tv');
+  expect(stored.map(({ path, season, tag }) => [path, season, tag]).sort()).toEqual([
+    ['115://山河/1', 1, '1'],
+    ['115://山河/2', 2, '2'],
+    ['115://山河/3', 3, '3'],
+  ]);
+  expect((await repository.getScraperMediaByPath('115://film'))?.title).toBe('另一部');
+});
+
+test('a file that nobody knew becomes a series, and is found again where it was left', async () => {
+  const file = row('115://clip.mkv', { mediaType: 'unknown', name: 'clip.mkv' });
+  await repository.saveScraperMediaEntityList([file]);
+  await repository.saveScraperMediaHistory(
+    ScraperMediaHistoryEntity.create({ mediaPath: file.path, watchedAt: 5, watchDuration: 60 }),
+  );
+  await correct(file, row(file.path, series(9, '长夜')));
+  const entry = await repository.getScraperMediaHistoryWithMediaId(9, 'tv');
+  expect(entry).toMatchObject({ history: { watchDuration: 60 }, media: { name: '长夜' } });
+});
+
+test('when the backend cannot be told, nothing has changed', async () => {
+  await AppUserIdManager.setAppUserIdByType('115', 'u1');
+  const file = row('115://a', { mediaId: 1, mediaType: 'movie', title: '旧' });
+  await repository.saveScraperMediaEntityList([file]);
+  updateScraperResults.mockRejectedValueOnce(new Error('offline'));
+  const title = row('115://a', { mediaId: 2, mediaType: 'movie', title: '新' });
+  await expect(correct(file, title)).rejects.toThrow('offline');
+  expect((await repository.getScraperMediaByPath(file.path))?.title).toBe('旧');
+  // The backend may know more of the title than the search has told.
+  const data = { ...title, overview: '故事' };
+  updateScraperResults.mockResolvedValueOnce({ data: { code: 200, msg: '', success: null, data } });
+  await correct(file, title);
+  expect(await repository.getScraperMediaByPath(file.path)).toMatchObject({ overview: '故事' });
+});

@@ -1,0 +1,120 @@
+import { makeObservable, observable, runInAction } from 'mobx';
+import { preference } from '../../app/preference';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { errorText } from '../../base/mask-secrets';
+import type { Scope } from '../../base/scope';
+import type { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
+import { AllFavorites } from '../songs/all-favorites';
+import type { MusicFavorites } from '../songs/music-favorites';
+import type { MusicStore } from '../songs/music-store';
+import { MusicAlbumGroup, MusicArtistGroup } from '../songs/song-groups';
+
+interface ArtistArgs {
+  readonly artist: string;
+  readonly tracks: readonly ScraperMusicEntity[] | null;
+}
+
+export interface ArtistServices {
+  store: MusicStore;
+  favorites: MusicFavorites;
+  repository: Pick<DatabaseRepository, 'deleteMusicFavoriteByMediaPath' | 'removeSong'>;
+  api: Pick<VelmoraApiService, 'getArtistCover'>;
+}
+
+/** What the library has of one artist. */
+export class ArtistState {
+  mode: 'song' | 'album' = 'song';
+  /** The artist's own picture, where the backend has one. */
+  coverUrl = '';
+  readonly heart: AllFavorites;
+
+  constructor(
+    private readonly args: ArtistArgs,
+    private readonly services: ArtistServices,
+    private readonly scope: Scope,
+    private readonly close: (isDeleted: true) => void,
+  ) {
+    makeObservable(this, { mode: observable, coverUrl: observable });
+    const { store, favorites } = services;
+    this.heart = new AllFavorites(favorites, () => this.songs, {
+      liked: '已收藏该歌手全部歌曲',
+      unliked: '已取消收藏该歌手全部歌曲',
+      failedToLike: '操作失败',
+      failedToUnlike: '操作失败',
+    });
+    inBackground(Promise.all([store.load(), favorites.load(), this.#loadCover()]));
+  }
+
+  get title(): string {
+    return this.args.artist.trim() || '未知歌手';
+  }
+
+  get favorites(): MusicFavorites {
+    return this.services.favorites;
+  }
+
+  /** The newest first. Songs that left the library do so here, too. */
+  get songs(): ScraperMusicEntity[] {
+    const { store } = this.services;
+    const { artist, tracks } = this.args;
+    const name = artist.trim().toLowerCase();
+    const songs = tracks
+      ? tracks.flatMap(({ path }) => store.find(path) ?? [])
+      : store.songs.filter((song) => (song.artist ?? '').trim().toLowerCase() === name);
+    return songs.sort((one, other) => (other.createdAt ?? 0) - (one.createdAt ?? 0));
+  }
+
+  get albums(): MusicAlbumGroup[] {
+    return MusicAlbumGroup.groupFromLibrary(this.songs);
+  }
+
+  get image(): string {
+    return this.coverUrl || MusicArtistGroup.coverSource({ artist: '', tracks: this.songs });
+  }
+
+  /** Takes the artist's songs out of the library; the files stay. */
+  async delete(): Promise<void> {
+    const { repository } = this.services;
+    const hide = showLoadingOverlay();
+    try {
+      for (const { path } of this.songs) {
+        await repository.deleteMusicFavoriteByMediaPath(path);
+        await repository.removeSong(path);
+      }
+    } catch (error) {
+      dialogHost.showToast(`删除失败: ${errorText(error)}`, 'warning');
+      return;
+    } finally {
+      hide();
+    }
+    dialogHost.showToast('删除成功');
+    this.close(true);
+  }
+
+  /** Asked for once: the address is kept. Without one, the songs have pictures of their own. */
+  async #loadCover(): Promise<void> {
+    const artist = this.args.artist.trim();
+    if (!artist) return;
+    const kept = coverPreference(artist);
+    let cover = (await kept.get()).trim();
+    if (!cover) {
+      const { data: answer } = await this.services.api.getArtistCover({ artist });
+      cover = answer.data?.coverUrl?.trim() ?? '';
+      if (cover) await kept.set(cover);
+    }
+    if (this.scope.closed) return;
+    runInAction(() => {
+      this.coverUrl = cover;
+    });
+  }
+}
+
+const coverPreference = (artist: string) =>
+  preference<string>(`music_artist_cover_cache_${artist.toLowerCase()}`, '歌手封面', '', {
+    read: (value) => (typeof value === 'string' ? value : ''),
+    write: (value) => value,
+  });

@@ -1,0 +1,61 @@
+import { isSuccess } from '../../backend/envelope';
+import { scraperMusicVo } from '../../backend/music-results';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import type { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { accountIdOf } from '../../database/user/user-reports';
+
+export interface SaveServices {
+  api: Pick<VelmoraApiService, 'getAlbumCover' | 'updateScraperMusicResults'>;
+  repository: Pick<DatabaseRepository, 'updateScraperMusic'>;
+}
+
+/**
+ * Keeps what the user says of a song, with the cover that goes with it, and tells the backend.
+ * Answers the new row, and the text for the toast.
+ */
+export async function saveSong(
+  song: ScraperMusicEntity,
+  names: { title: string; artist: string },
+  { api, repository }: SaveServices,
+): Promise<{ saved: ScraperMusicEntity; text: string }> {
+  const albumCover = (await findCover(song, names.artist, api)) || song.albumCover;
+  const saved = { ...song, ...names, albumCover };
+  await repository.updateScraperMusic(saved);
+  return { saved, text: await report(saved, api) };
+}
+
+/** Without an answer the old cover stays. */
+async function findCover(
+  { album }: ScraperMusicEntity,
+  artist: string,
+  api: SaveServices['api'],
+): Promise<string> {
+  try {
+    const { data: answer } = await api.getAlbumCover({ album: album?.trim() ?? '', artist });
+    return isDone(answer) ? (answer.data?.coverUrl?.trim() ?? '') : '';
+  } catch {
+    return '';
+  }
+}
+
+async function report(song: ScraperMusicEntity, api: SaveServices['api']): Promise<string> {
+  const { scraperType, path } = song;
+  const appUserId = await accountIdOf(song);
+  if (!appUserId || !scraperType) return '已保存';
+  const failure = '已保存本地，同步服务器失败';
+  try {
+    const { data: answer } = await api.updateScraperMusicResults(
+      { scraperType, appUserId, path },
+      scraperMusicVo({ ...song, connectionId: song.connectionId || appUserId }),
+    );
+    return isDone(answer) ? '已保存' : `${failure}: ${answer.msg ?? ''}`.trim();
+  } catch {
+    return failure;
+  }
+}
+
+/** Here alone, code 0 is a success too. */
+function isDone(answer: Parameters<typeof isSuccess>[0]): boolean {
+  return isSuccess(answer) || answer.code === 0;
+}

@@ -1,0 +1,168 @@
+import Bin from '@mui/icons-material/DeleteOutlineRounded';
+import Heart from '@mui/icons-material/FavoriteRounded';
+import { makeObservable, observableRef, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { Virtualizer } from 'virtua';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { MusicFavoriteRoute, MusicHistoryRoute } from '../../routes/music-routes';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { EmptyNote } from '../../ui/empty-note';
+import { PageHeader } from '../../ui/page-header';
+import { Spinner } from '../../ui/spinner';
+import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
+import { MusicFavorites } from '../songs/music-favorites';
+import { MusicTrackItemWidget } from '../songs/music-track-item-widget';
+import styles from './played-and-liked-pages.module.css';
+import { playedSubtitle, songSubtitle } from './played-texts';
+
+/** In what the pages of favourites and of the history differ. */
+interface SongListKind {
+  readonly title: string;
+  readonly emptyText: string;
+  /** Each song with its second line. */
+  read(): Promise<readonly ListedSong[]>;
+  readonly remove: { readonly label: string; readonly icon: ReactNode };
+  removeSong(path: string): Promise<unknown>;
+  clear?(): Promise<void>;
+}
+
+interface ListedSong {
+  readonly song: ScraperMusicEntity;
+  readonly subtitle: string;
+}
+
+/** Songs as the user has left them: read when the page opens, and after each of his changes. */
+class OwnSongs {
+  entries: readonly ListedSong[] | null = null;
+
+  constructor(readonly kind: SongListKind) {
+    makeObservable(this, { entries: observableRef });
+    inBackground(this.load());
+  }
+
+  async load(): Promise<void> {
+    const entries = await this.kind.read();
+    runInAction(() => {
+      this.entries = entries;
+    });
+  }
+
+  async remove(path: string): Promise<void> {
+    await this.kind.removeSong(path);
+    await this.load();
+  }
+
+  async clear(): Promise<void> {
+    await this.kind.clear?.();
+    await this.load();
+    dialogHost.showToast('已清空最近播放');
+  }
+}
+
+const OwnSongsView = observer(({ state }: { state: OwnSongs }) => {
+  const { kind, entries } = state;
+  return (
+    <div className={styles.page}>
+      <PageHeader title={kind.title} onBack={() => appRouter.pop()}>
+        {kind.clear && entries && entries.length > 0 && (
+          <button
+            type="button"
+            className={styles.clear}
+            onClick={() => inBackground(state.clear())}
+          >
+            清空
+          </button>
+        )}
+      </PageHeader>
+      {entries?.length ? (
+        <Songs {...{ state, entries }} />
+      ) : (
+        <EmptyNote>{entries ? kind.emptyText : <Spinner />}</EmptyNote>
+      )}
+    </div>
+  );
+});
+
+const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSong[] }) => {
+  const { title: playlistName, remove } = state.kind;
+  const tracks = entries.map(({ song }) => song);
+  return (
+    <div className={styles.list}>
+      <Virtualizer data={entries} itemSize={70}>
+        {({ song, subtitle }, startIndex) => (
+          <MusicTrackItemWidget
+            key={song.path}
+            track={song}
+            subtitle={subtitle}
+            onTap={() => playMusicAndOpenNowPlaying({ tracks, startIndex, playlistName })}
+            insets="0 16px"
+            trailing={
+              <button
+                type="button"
+                className={styles.remove}
+                aria-label={remove.label}
+                onClick={() => inBackground(state.remove(song.path))}
+              >
+                {remove.icon}
+              </button>
+            }
+          />
+        )}
+      </Virtualizer>
+    </div>
+  );
+};
+
+function likedSongs(): SongListKind {
+  const favorites = locator.get(MusicFavorites);
+  return {
+    title: '音乐收藏',
+    emptyText: '暂无收藏',
+    async read() {
+      await favorites.load();
+      const songs = await locator.get(DatabaseRepository).getFavoriteMusic();
+      return songs.map((song) => ({ song, subtitle: songSubtitle(song) || '未知歌手' }));
+    },
+    remove: { label: '取消收藏', icon: <Heart style={{ color: 'var(--error)' }} /> },
+    removeSong: (path) => favorites.toggle(path),
+  };
+}
+
+function playedSongs(): SongListKind {
+  const repository = locator.get(DatabaseRepository);
+  return {
+    title: '最近播放',
+    emptyText: '暂无播放记录',
+    async read() {
+      const [songs, rows] = await Promise.all([
+        repository.getHistoryMusic(),
+        repository.getAllMusicHistory(),
+      ]);
+      const times = new Map(rows.map(({ mediaPath, watchedAt }) => [mediaPath, watchedAt]));
+      const now = Date.now();
+      return songs.map((song) => ({
+        song,
+        subtitle: playedSubtitle(song, times.get(song.path) ?? null, now),
+      }));
+    },
+    remove: { label: '删除记录', icon: <Bin /> },
+    removeSong: (path) => repository.deleteMusicHistoryByMediaPath(path),
+    clear: () => repository.clearAllMusicHistory(true),
+  };
+}
+
+export const MusicFavoritePage = definePage(MusicFavoriteRoute, {
+  createState: () => new OwnSongs(likedSongs()),
+  view: OwnSongsView,
+});
+
+export const MusicHistoryPage = definePage(MusicHistoryRoute, {
+  createState: () => new OwnSongs(playedSongs()),
+  view: OwnSongsView,
+});

@@ -1,0 +1,143 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useMemo } from 'react';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import type { Preference } from '../../app/preference';
+import { albumListOrder, artistListOrder } from '../../app/preferences';
+import { inBackground } from '../../base/in-background';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { MusicAlbumListRoute, MusicArtistListRoute } from '../../routes/music-routes';
+import { SearchRoute } from '../../routes/routes';
+import { CardGrid } from '../../ui/cards/card-grid';
+import { coverCell } from '../../ui/cards/grid-layout';
+import { EmptyNote } from '../../ui/empty-note';
+import { OrderButton } from '../../ui/lists/order-button';
+import { PageHeader } from '../../ui/page-header';
+import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { Spinner } from '../../ui/spinner';
+import { MusicStore } from '../songs/music-store';
+import {
+  libraryAlbums,
+  libraryArtists,
+  type MusicAlbumGroup,
+  type MusicArtistGroup,
+} from '../songs/song-groups';
+import { AlbumCard, ArtistCard } from './group-cards';
+import styles from './group-list-page.module.css';
+import { groupOrders } from './group-orders';
+
+/** In what the lists of albums and of artists differ. */
+interface GroupKind<Group> {
+  readonly title: string;
+  readonly emptyText: string;
+  readonly orders: readonly {
+    readonly key: string;
+    readonly label: string;
+    compare(one: Group, other: Group): number;
+  }[];
+  readonly order: Preference<string>;
+  groupsOf(songs: readonly ScraperMusicEntity[]): Promise<readonly Group[]>;
+  card(group: Group): ReactNode;
+}
+
+const albums: GroupKind<MusicAlbumGroup> = {
+  title: '专辑',
+  emptyText: '暂无专辑',
+  orders: groupOrders('album', '专辑', ({ album }: MusicAlbumGroup) => album),
+  order: albumListOrder as Preference<string>,
+  groupsOf: libraryAlbums.get,
+  card: (group) => (
+    <AlbumCard key={`${group.album}\n${group.artist}`} group={group} shape="cover" />
+  ),
+};
+
+const artists: GroupKind<MusicArtistGroup> = {
+  title: '艺术家',
+  emptyText: '暂无艺术家',
+  orders: groupOrders('artist', '歌手', ({ artist }: MusicArtistGroup) => artist),
+  order: artistListOrder as Preference<string>,
+  groupsOf: libraryArtists.get,
+  card: (group) => <ArtistCard key={group.artist} group={group} shape="cover" />,
+};
+
+/** Shows the library as it was when the page was opened. */
+class GroupList<Group> {
+  groups: readonly Group[] | null = null;
+  sortKey = 'added_desc';
+
+  constructor(
+    readonly kind: GroupKind<Group>,
+    private readonly store: MusicStore,
+  ) {
+    makeObservable(this, { groups: observableRef, sortKey: observable });
+    inBackground(this.#load());
+  }
+
+  get shown(): readonly Group[] | null {
+    const { compare } = this.kind.orders.find(({ key }) => key === this.sortKey)!;
+    return this.groups?.toSorted(compare) ?? null;
+  }
+
+  async choose(key: string): Promise<void> {
+    this.sortKey = key;
+    await this.kind.order.set(key);
+  }
+
+  async #load(): Promise<void> {
+    await this.store.load();
+    const { kind, store } = this;
+    const [sortKey, groups] = await Promise.all([kind.order.get(), kind.groupsOf(store.songs)]);
+    runInAction(() => {
+      this.sortKey = sortKey;
+      this.groups = groups;
+    });
+  }
+}
+
+const GroupListView = observer(({ state }: { state: GroupList<unknown> }) => {
+  const { kind, groups, sortKey } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sorted anew only when one of them changes
+  const shown = useMemo(() => state.shown, [groups, sortKey]);
+  return (
+    <div className={styles.page}>
+      <PageHeader title={kind.title} onBack={() => appRouter.pop()}>
+        <button
+          type="button"
+          className={styles.search}
+          aria-label="搜索"
+          onClick={() => void appRouter.push(SearchRoute())}
+        >
+          <AssetPicture name="assets/images/ic_search.png" size={24} />
+        </button>
+        <OrderButton
+          orders={kind.orders}
+          current={sortKey}
+          onChoose={(key) => inBackground(state.choose(key))}
+        />
+      </PageHeader>
+      {shown?.length ? (
+        <CardGrid
+          key={sortKey}
+          items={shown}
+          card={kind.card}
+          cell={coverCell}
+          isUnderBar={false}
+        />
+      ) : (
+        <EmptyNote>{shown ? kind.emptyText : <Spinner />}</EmptyNote>
+      )}
+    </div>
+  );
+});
+
+export const MusicAlbumListPage = definePage(MusicAlbumListRoute, {
+  createState: () => new GroupList(albums, locator.get(MusicStore)),
+  view: GroupListView,
+});
+
+export const MusicArtistListPage = definePage(MusicArtistListRoute, {
+  createState: () => new GroupList(artists, locator.get(MusicStore)),
+  view: GroupListView,
+});

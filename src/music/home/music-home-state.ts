@@ -1,0 +1,181 @@
+import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
+import type { AppEventBus } from '../../app/events';
+import type { UserMusicCollectionDetailVo } from '../../backend/music-collections';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
+import type { DatabaseRepository } from '../../database/database-repository';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { readPlaylists, songsOf } from '../playlists/read-playlists';
+import type { MusicStore } from '../songs/music-store';
+import {
+  libraryAlbums,
+  libraryArtists,
+  type MusicAlbumGroup,
+  type MusicArtistGroup,
+} from '../songs/song-groups';
+import { tagPlaylists } from './tag-playlists';
+
+type Songs = readonly ScraperMusicEntity[];
+
+/** A card of the playlists' shelf. */
+export interface PlaylistCard {
+  readonly name: string;
+  readonly trackCount: number;
+  readonly coverTrack: ScraperMusicEntity | null;
+  /** Null for a playlist that only the songs' tags name. */
+  readonly collection: UserMusicCollectionDetailVo | null;
+}
+
+interface Shelves {
+  readonly albums: readonly MusicAlbumGroup[];
+  readonly artists: readonly MusicArtistGroup[];
+}
+
+export interface MusicHomeServices {
+  store: MusicStore;
+  repository: Pick<DatabaseRepository, 'getFavoriteMusic' | 'getHistoryMusic'>;
+  api: Pick<VelmoraApiService, 'getMusicCollectionList'>;
+  events: AppEventBus;
+}
+
+/** An overview of the music: a shelf for each way to it. */
+export class MusicHomeState {
+  scannedCount = 0;
+  storedCount = 0;
+  isScanning = false;
+  isReloading = false;
+  shelves: Shelves = { albums: [], artists: [] };
+  playlists: readonly PlaylistCard[] = [];
+  favorites: Songs = [];
+  history: Songs = [];
+  readonly #grouping: Latest;
+  readonly #own: Latest;
+
+  constructor(
+    private readonly services: MusicHomeServices,
+    scope: Scope,
+  ) {
+    makeObservable(this, {
+      scannedCount: observable,
+      storedCount: observable,
+      isScanning: observable,
+      isReloading: observable,
+      shelves: observableRef,
+      playlists: observableRef,
+      favorites: observableRef,
+      history: observableRef,
+    });
+    const { store, events } = services;
+    this.#grouping = new Latest(scope);
+    this.#own = new Latest(scope);
+    inBackground(store.load());
+    scope.add(
+      reaction(
+        () => store.isLoaded && store.songs,
+        (songs) => songs && inBackground(Promise.all([this.#group(songs), this.loadOwn()])),
+        { fireImmediately: true },
+      ),
+    );
+    scope.add(
+      events.onScan('music', {
+        progress: ({ fields }) =>
+          runInAction(() => {
+            const { type, progress, scannedCount, successCount } = fields;
+            const isOver = type === 'error' || type === 'completed';
+            this.isScanning = !isOver && progress >= 0 && progress < 1;
+            if (scannedCount > 0) this.scannedCount = scannedCount;
+            if (successCount > 0) this.storedCount = successCount;
+          }),
+        completed: () => {
+          runInAction(() => {
+            this.isScanning = false;
+          });
+          inBackground(store.reload());
+        },
+      }),
+    );
+  }
+
+  get songs(): Songs {
+    return this.services.store.songs;
+  }
+
+  get isTurning(): boolean {
+    return this.isScanning || this.isReloading;
+  }
+
+  get headerText(): string {
+    const stored = this.isScanning ? this.storedCount : this.songs.length;
+    const scanned = Math.max(this.scannedCount, stored);
+    return scanned < 1 ? `已入库 ${stored} 首` : `已扫描 ${scanned} 首，已入库 ${stored} 首`;
+  }
+
+  async reload(): Promise<void> {
+    if (this.isTurning) {
+      dialogHost.showToast('正在刮削中，请稍后再试', 'warning');
+      return;
+    }
+    this.isReloading = true;
+    try {
+      await Promise.all([this.services.store.reload(), this.loadOwn()]);
+    } finally {
+      runInAction(() => {
+        this.isReloading = false;
+      });
+    }
+  }
+
+  /** What the user himself has put together: his favourites, what he heard, his playlists. */
+  async loadOwn(): Promise<void> {
+    const { repository, api, store } = this.services;
+    await this.#own.run(async (step) => {
+      const [favorites, history] = await step(
+        Promise.all([repository.getFavoriteMusic(), repository.getHistoryMusic()]),
+      );
+      runInAction(() => {
+        this.favorites = favorites;
+        this.history = history;
+      });
+      const [answer] = await step(Promise.allSettled([readPlaylists(api)]));
+      const playlists =
+        answer.status === 'fulfilled'
+          ? answer.value.map((collection) => toCard(collection, store))
+          : cardsOfTags(store.songs);
+      runInAction(() => {
+        this.playlists = playlists;
+      });
+    });
+  }
+
+  async #group(songs: Songs): Promise<void> {
+    await this.#grouping.run(async (step) => {
+      const albums = await step(libraryAlbums.get(songs));
+      const artists = await step(libraryArtists.get(songs));
+      runInAction(() => {
+        this.shelves = { albums, artists };
+      });
+    });
+  }
+}
+
+function toCard(collection: UserMusicCollectionDetailVo, store: MusicStore): PlaylistCard {
+  const { name, count, musicList } = collection;
+  return {
+    name: name?.trim() || '未命名歌单',
+    trackCount: count ?? musicList?.length ?? 0,
+    coverTrack: songsOf(musicList ?? [], store)[0] ?? null,
+    collection,
+  };
+}
+
+function cardsOfTags(songs: Songs): PlaylistCard[] {
+  return [...tagPlaylists(songs)].map(([name, tracks]) => ({
+    name,
+    trackCount: tracks.length,
+    coverTrack: tracks[0] ?? null,
+    collection: null,
+  }));
+}

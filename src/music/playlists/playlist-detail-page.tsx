@@ -1,0 +1,218 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import type {
+  MusicCollectionRelateMediaVo,
+  UserMusicCollectionDetailVo,
+} from '../../backend/music-collections';
+import { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { MusicAddRoute, MusicPlaylistDetailRoute } from '../../routes/music-routes';
+import { ActionMenu } from '../../ui/dialogs/action-menu';
+import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
+import { ChoiceMenu } from '../../ui/dialogs/choice-menu';
+import { showCommonDialog } from '../../ui/dialogs/common-dialog';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { showMenu } from '../../ui/dialogs/show-menu';
+import { tellOutcome } from '../../ui/dialogs/tell-outcome';
+import { EmptyNote } from '../../ui/empty-note';
+import { Spinner } from '../../ui/spinner';
+import { playlistOrders, type SongPageOrder } from '../song-page/page-orders';
+import { artistsOf, SongPage } from '../song-page/song-page';
+import { MusicStore } from '../songs/music-store';
+import { entriesOf, readEntries, songsOf, toastFailure } from './read-playlists';
+
+type PlaylistApi = Pick<
+  VelmoraApiService,
+  | 'getMusicCollectionPage'
+  | 'updateMusicCollection'
+  | 'deleteMusicCollection'
+  | 'removeMusicFromCollection'
+>;
+
+/** One of the user's playlists, as far as its songs are on this phone. */
+export class PlaylistDetail {
+  isLoading = true;
+  name: string;
+  sortKey: SongPageOrder = 'added_desc';
+  entries: readonly MusicCollectionRelateMediaVo[] = [];
+  readonly #latest: Latest;
+
+  constructor(
+    readonly collection: UserMusicCollectionDetailVo,
+    private readonly services: { api: PlaylistApi; store: MusicStore },
+    scope: Scope,
+    private readonly close: () => void,
+  ) {
+    this.name = collection.name?.trim() || '未命名歌单';
+    makeObservable(this, {
+      isLoading: observable,
+      name: observable,
+      sortKey: observable,
+      entries: observableRef,
+    });
+    this.#latest = new Latest(scope);
+    inBackground(this.load());
+  }
+
+  get songs(): ScraperMusicEntity[] {
+    const { compare } = playlistOrders.find(({ key }) => key === this.sortKey)!;
+    return songsOf(this.entries, this.services.store).sort(compare);
+  }
+
+  get subtitle(): string {
+    return this.collection.desc?.trim() || artistsOf(songsOf(this.entries, this.services.store));
+  }
+
+  async load(): Promise<void> {
+    const { collectionId, musicList } = this.collection;
+    const { api, store } = this.services;
+    if (collectionId === null) dialogHost.showToast('无效歌单ID', 'warning');
+    await this.#latest.run(async (step) => {
+      const reading = collectionId === null ? (musicList ?? []) : readEntries(api, collectionId);
+      const [answer] = await step(Promise.allSettled([reading, store.load()]));
+      if (answer.status === 'rejected') toastFailure(answer.reason);
+      runInAction(() => {
+        if (answer.status === 'fulfilled') this.entries = answer.value;
+        this.isLoading = false;
+      });
+    });
+  }
+
+  async rename(name: string): Promise<void> {
+    const isRenamed = await this.#change(
+      (collectionId) => this.services.api.updateMusicCollection({ collectionId, name }),
+      { done: '重命名成功', refused: '重命名失败', failed: '重命名失败' },
+    );
+    if (!isRenamed) return;
+    runInAction(() => {
+      this.name = name;
+    });
+  }
+
+  async delete(): Promise<void> {
+    const isDeleted = await this.#change(
+      (collectionId) => this.services.api.deleteMusicCollection({ collectionId }),
+      { done: '删除成功', refused: '删除失败', failed: '删除失败' },
+    );
+    if (isDeleted) this.close();
+  }
+
+  /** Takes out each of the song's entries. */
+  async removeSong({ path }: ScraperMusicEntity): Promise<void> {
+    const entries = entriesOf(this.entries, path);
+    if (entries.length === 0) {
+      dialogHost.showToast('未找到歌曲关联', 'warning');
+      return;
+    }
+    const isRemoved = await this.#change(
+      (collectionId) =>
+        this.services.api.removeMusicFromCollection(
+          entries.map((entry) => ({ ...entry, collectionId })),
+        ),
+      { done: '已移出歌单', refused: '移除失败', failed: '移除失败' },
+    );
+    if (isRemoved) await this.load();
+  }
+
+  async #change(
+    work: (id: number) => ReturnType<VelmoraApiService['deleteMusicCollection']>,
+    texts: Parameters<typeof tellOutcome>[1],
+  ): Promise<boolean> {
+    const { collectionId } = this.collection;
+    if (collectionId !== null) return tellOutcome(() => work(collectionId), texts);
+    dialogHost.showToast('无效歌单ID', 'warning');
+    return false;
+  }
+}
+
+const PlaylistDetailView = observer(({ state }: { state: PlaylistDetail }) =>
+  state.isLoading ? (
+    <EmptyNote>
+      <Spinner />
+    </EmptyNote>
+  ) : (
+    <SongPage
+      title={state.name}
+      subtitle={state.subtitle}
+      image={state.collection.imageUrl?.trim() ?? ''}
+      songs={state.songs}
+      emptyText="歌单暂无歌曲"
+      openMenu={(button) => inBackground(openPlaylistMenu(button, state))}
+      openSongMenu={(button, song) => inBackground(openSongMenu(button, song, state))}
+    />
+  ),
+);
+
+const options = [
+  { key: 'order', label: '排序方式', icon: 'assets/images/icon_sort.png' },
+  { key: 'add', label: '从文件夹添加歌曲', icon: 'assets/images/ic_folder_add.png' },
+  { key: 'rename', label: '重命名歌单', icon: 'assets/images/orx/ic_edit.png' },
+  {
+    key: 'delete',
+    label: '删除歌单',
+    icon: 'assets/images/orx/ic_list_delete.png',
+    isDangerous: true,
+  },
+] as const;
+
+async function openPlaylistMenu(button: HTMLElement, state: PlaylistDetail): Promise<void> {
+  const key = await showMenu<(typeof options)[number]['key']>(button, 'below', (close) => (
+    <ActionMenu options={options} close={close} />
+  ));
+  if (key === 'order') await chooseOrder(button, state);
+  if (key === 'add') void appRouter.push(MusicAddRoute());
+  if (key === 'rename') askName(state);
+  if (key === 'delete') askToDelete(state);
+}
+
+async function chooseOrder(button: HTMLElement, state: PlaylistDetail): Promise<void> {
+  const key = await showMenu<SongPageOrder>(button, 'below', (close) => (
+    <ChoiceMenu choices={playlistOrders} current={state.sortKey} rowHeight={40} close={close} />
+  ));
+  if (key) state.sortKey = key;
+}
+
+function askName(state: PlaylistDetail): void {
+  showAddCollectionDialog((name) => inBackground(state.rename(name)), {
+    title: '重命名歌单',
+    hintText: '歌单名称',
+    emptyNameToast: '请输入歌单名称',
+    name: state.name,
+  });
+}
+
+function askToDelete(state: PlaylistDetail): void {
+  showCommonDialog('删除后不可恢复，是否继续？', () => inBackground(state.delete()), '删除歌单', {
+    confirmTextColor: 'var(--error)',
+  });
+}
+
+async function openSongMenu(
+  button: HTMLElement,
+  song: ScraperMusicEntity,
+  state: PlaylistDetail,
+): Promise<void> {
+  const icon = 'assets/images/orx/ic_list_delete.png';
+  const key = await showMenu<'remove'>(button, 'below', (close) => (
+    <ActionMenu options={[{ key: 'remove', label: '移出此歌单', icon }]} close={close} />
+  ));
+  if (key) await state.removeSong(song);
+}
+
+export const MusicCollectionDetailPage = definePage(MusicPlaylistDetailRoute, {
+  createState: ({ args, scope, close }) =>
+    new PlaylistDetail(
+      args.collection,
+      { api: locator.get(VelmoraApiService), store: locator.get(MusicStore) },
+      scope,
+      () => close(),
+    ),
+  view: PlaylistDetailView,
+  isDarkAtTop: ({ isLoading }) => !isLoading,
+});

@@ -1,0 +1,290 @@
+import Add from '@mui/icons-material/PlaylistAddRounded';
+import Sort from '@mui/icons-material/SwapVertRounded';
+import { makeObservable, observable, observableRef, observableShallow, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import {
+  musicCollectionRelateMediaVo,
+  type UserMusicCollectionDetailVo,
+  type UserMusicCollectionVo,
+} from '../../backend/music-collections';
+import { VelmoraApiService } from '../../backend/velmora-api-service';
+import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import {
+  EditMusicOrderRoute,
+  MusicPlaylistDetailRoute,
+  MusicPlaylistRoute,
+} from '../../routes/music-routes';
+import { Card } from '../../ui/cards/card';
+import { SectionRow } from '../../ui/cards/section-row';
+import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { tellOutcome } from '../../ui/dialogs/tell-outcome';
+import { EmptyNote } from '../../ui/empty-note';
+import { GradientButton } from '../../ui/gradient-button';
+import { PageHeader } from '../../ui/page-header';
+import { SelectionMark } from '../../ui/selection-mark';
+import { Spinner } from '../../ui/spinner';
+import { MusicStore } from '../songs/music-store';
+import { resolveMusicTrackCover } from '../songs/song-cover';
+import styles from './playlist-list-page.module.css';
+import { readPlaylists, songsOf, toastFailure } from './read-playlists';
+
+interface ListServices {
+  api: Pick<
+    VelmoraApiService,
+    | 'getMusicCollectionList'
+    | 'addMusicCollection'
+    | 'addMusicToCollection'
+    | 'syncMusicCollections'
+  >;
+  store: MusicStore;
+}
+
+/** The user's playlists; or those to which songs are to be added. */
+export class PlaylistList {
+  isLoading = true;
+  playlists: readonly UserMusicCollectionDetailVo[] = [];
+  /** In the order in which they were ticked. */
+  readonly ticked = new Set<number>();
+  readonly #latest: Latest;
+
+  constructor(
+    private readonly services: ListServices,
+    readonly songsToAdd: readonly ScraperMusicEntity[] | null,
+    scope: Scope,
+    private readonly close: (isAdded: true) => void,
+  ) {
+    makeObservable(this, {
+      isLoading: observable,
+      playlists: observableRef,
+      ticked: observableShallow,
+    });
+    this.#latest = new Latest(scope);
+    inBackground(this.load());
+  }
+
+  songsOf({ musicList }: UserMusicCollectionDetailVo): ScraperMusicEntity[] {
+    return songsOf(musicList ?? [], this.services.store);
+  }
+
+  toggle(id: number): void {
+    if (!this.ticked.delete(id)) this.ticked.add(id);
+  }
+
+  async load(): Promise<void> {
+    const { api, store } = this.services;
+    await this.#latest.run(async (step) => {
+      const [answer] = await step(Promise.allSettled([readPlaylists(api), store.load()]));
+      if (answer.status === 'rejected') toastFailure(answer.reason);
+      runInAction(() => {
+        if (answer.status === 'fulfilled') this.playlists = answer.value;
+        this.isLoading = false;
+      });
+    });
+  }
+
+  /** The first playlist that refuses ends it; those before it keep the songs. */
+  async addToTicked(): Promise<void> {
+    const songs = this.songsToAdd ?? [];
+    if (this.ticked.size === 0 || songs.length === 0) {
+      dialogHost.showToast(this.ticked.size === 0 ? '请选择歌单' : '没有可添加的歌曲', 'warning');
+      return;
+    }
+    const texts = { refused: '添加失败', failed: '添加失败' };
+    for (const id of this.ticked) {
+      if (!(await tellOutcome(() => this.#add(id, songs), texts))) return;
+    }
+    dialogHost.showToast('添加成功');
+    this.close(true);
+  }
+
+  async create(name: string): Promise<void> {
+    const { api } = this.services;
+    const songs = this.songsToAdd ?? [];
+    const isCreated = await tellOutcome(
+      async () => {
+        const created = await api.addMusicCollection({ name });
+        const id = created.data.data?.id ?? null;
+        if (created.data.success === false || songs.length === 0) return created;
+        if (id === null) throw new Error('No playlist id');
+        return this.#add(id, songs);
+      },
+      {
+        done: songs.length > 0 ? 'Created and added' : 'Created',
+        refused: 'Create failed',
+        failed: 'Create failed',
+      },
+    );
+    if (isCreated && songs.length > 0) this.close(true);
+    else await this.load();
+  }
+
+  async saveOrder(order: readonly UserMusicCollectionVo[]): Promise<void> {
+    const isSaved = await tellOutcome(() => this.services.api.syncMusicCollections(order), {
+      done: 'Saved',
+      refused: 'Save failed',
+      failed: 'Save failed',
+    });
+    if (isSaved) await this.load();
+  }
+
+  #add(collectionId: number, songs: readonly ScraperMusicEntity[]) {
+    const entries = songs.map(({ musicId, path }) =>
+      musicCollectionRelateMediaVo({
+        collectionId,
+        musicId: musicId === null ? null : String(musicId),
+        path,
+      }),
+    );
+    return this.services.api.addMusicToCollection({ collectionId }, entries);
+  }
+}
+
+interface ListProps {
+  state: PlaylistList;
+}
+
+const PlaylistListView = observer(({ state }: ListProps) => (
+  <div className={styles.page}>
+    <PageHeader title={state.songsToAdd ? '添加到歌单' : '歌单'} onBack={() => appRouter.pop()}>
+      {!state.songsToAdd && (
+        <button
+          type="button"
+          className={styles.action}
+          aria-label="排序"
+          onClick={() => inBackground(editOrder(state))}
+        >
+          <Sort />
+        </button>
+      )}
+      <button
+        type="button"
+        className={styles.action}
+        aria-label="新建歌单"
+        onClick={() => askName(state)}
+      >
+        <Add />
+      </button>
+    </PageHeader>
+    <Playlists state={state} />
+    {state.songsToAdd && state.playlists.length > 0 && (
+      <footer className={styles.bar}>
+        <span>
+          已选择 {state.ticked.size} 个歌单
+          <small>将 {state.songsToAdd.length} 首歌曲加入所选歌单</small>
+        </span>
+        <GradientButton
+          onClick={() => inBackground(state.addToTicked())}
+          borderRadius={20}
+          padding="9px 22px"
+        >
+          确认添加
+        </GradientButton>
+      </footer>
+    )}
+  </div>
+));
+
+async function editOrder(state: PlaylistList): Promise<void> {
+  const order = await appRouter.push(EditMusicOrderRoute({ collections: [...state.playlists] }));
+  if (order) await state.saveOrder(order);
+}
+
+function askName(state: PlaylistList): void {
+  showAddCollectionDialog((name) => inBackground(state.create(name)), {
+    title: '歌单名称',
+    hintText: '在此处输入新歌单名称',
+    emptyNameToast: '请输入歌单名称',
+  });
+}
+
+const Playlists = observer(({ state }: ListProps) => {
+  const { isLoading, playlists } = state;
+  if (isLoading || playlists.length === 0) {
+    return <EmptyNote>{isLoading ? <Spinner /> : 'No playlist'}</EmptyNote>;
+  }
+  return (
+    <div className={styles.list}>
+      {playlists.map((playlist, index) =>
+        state.songsToAdd ? (
+          <TickRow key={playlist.collectionId ?? `${index}`} {...{ playlist, state }} />
+        ) : (
+          <Shelf key={playlist.collectionId ?? `${index}`} {...{ playlist, state }} />
+        ),
+      )}
+    </div>
+  );
+});
+
+interface PlaylistProps extends ListProps {
+  playlist: UserMusicCollectionDetailVo;
+}
+
+const nameOf = ({ name }: UserMusicCollectionDetailVo) => name || 'Untitled playlist';
+
+const TickRow = observer(({ playlist, state }: PlaylistProps) => {
+  const { collectionId: id } = playlist;
+  return (
+    <button
+      type="button"
+      className={styles.tick}
+      disabled={id === null}
+      onClick={() => id !== null && state.toggle(id)}
+    >
+      <SelectionMark isSelected={id !== null && state.ticked.has(id)} />
+      <span>{nameOf(playlist)}</span>
+      <small>{playlist.count ?? state.songsOf(playlist).length}首</small>
+    </button>
+  );
+});
+
+/** So many fit on the widest phone before anybody would rather open the whole playlist. */
+const SHOWN = 20;
+
+const Shelf = observer(({ playlist, state }: PlaylistProps) => {
+  const songs = state.songsOf(playlist);
+  const open = async () => {
+    await appRouter.push(MusicPlaylistDetailRoute({ collection: playlist }));
+    await state.load();
+  };
+  return (
+    <SectionRow
+      title={nameOf(playlist)}
+      all={{ text: `全部 ${playlist.count ?? songs.length}`, open: () => inBackground(open()) }}
+      height={196}
+    >
+      {[...new Set(songs)].slice(0, SHOWN).map((song) => (
+        <Card
+          key={song.path}
+          shape="square"
+          picture={{ url: resolveMusicTrackCover(song) }}
+          title={song.title?.trim() || 'Unknown song'}
+          subtitle={song.artist?.trim() || 'Unknown artist'}
+        />
+      ))}
+      {songs.length === 0 && (
+        <button type="button" className={styles.empty} onClick={() => inBackground(open())}>
+          <Add />
+          添加歌曲
+        </button>
+      )}
+    </SectionRow>
+  );
+});
+
+export const MusicCollectionListPage = definePage(MusicPlaylistRoute, {
+  createState: ({ args, scope, close }) =>
+    new PlaylistList(
+      { api: locator.get(VelmoraApiService), store: locator.get(MusicStore) },
+      args.addTracks,
+      scope,
+      close,
+    ),
+  view: PlaylistListView,
+});

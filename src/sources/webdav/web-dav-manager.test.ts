@@ -1,0 +1,104 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { makeFileListServer } from '../../../standins/file-list/file-list-server';
+import { connectToServers, webDavSourceOf } from './web-dav-fixture';
+
+const login = { username: 'anna', password: 'secret' };
+const API_LOGIN = { path: '/api/auth/login' };
+
+async function startServer({ names = ['b.mkv', 'A.mkv', 'a.mkv'], isCloud = false } = {}) {
+  const folder = mkdtempSync(join(tmpdir(), 'web-dav-'));
+  for (const name of names) writeFileSync(join(folder, name), '');
+  const server = makeFileListServer({ ...login, folder, isCloud });
+  onTestFinished(async () => {
+    await server.close();
+    rmSync(folder, { recursive: true });
+  });
+  return { server, url: await server.listen() };
+}
+
+beforeEach(connectToServers);
+
+test('a long folder comes in pages and is sorted as a whole', async () => {
+  const names = Array.from({ length: 1001 }, (_, index) => `${index}.mkv`);
+  const { server, url } = await startServer({ names });
+  const { manager, rows } = webDavSourceOf({ id: 'w', url, ...login });
+  const files = await manager.getDirList(rows.get('w')!, '/');
+  expect(files.map(({ name }) => name)).toEqual([...names].sort());
+  expect(server.journal.read({ path: '/api/fs/list' })).toHaveLength(3);
+});
+
+test('an ended token is renewed once, for its own connection', async () => {
+  const { server, url } = await startServer();
+  const ended = { url, ...login, token: 'ended' };
+  const { manager, rows } = webDavSourceOf({ id: 'other', ...ended }, { id: 'w', ...ended });
+  const list = () => manager.getDirList(rows.get('w')!, '/');
+  const [one, other] = await Promise.all([list(), list()]);
+  expect(one.map(({ name }) => name)).toEqual(['A.mkv', 'a.mkv', 'b.mkv']);
+  expect(other).toEqual(one);
+  expect(server.journal.read(API_LOGIN)).toHaveLength(1);
+  expect(rows.get('other')!.token).toBe('ended');
+  expect(rows.get('w')!.token).not.toBe('ended');
+
+  // A server that refuses new tokens, too, is not asked for ever.
+  server.faults.set({ path: '/api/fs/*', expired: true });
+  await expect(list()).rejects.toMatchObject({ kind: 'signedOut' });
+  expect(server.journal.read(API_LOGIN)).toHaveLength(2);
+});
+
+test('a wrong password does not lock the user out, however much is asked', async () => {
+  const { server, url } = await startServer();
+  const { manager, rows } = webDavSourceOf({ id: 'w', url, username: 'anna', password: 'old' });
+  for (let folder = 0; folder < 20; folder++) {
+    await expect(manager.getDirList(rows.get('w')!, `/${folder}`)).rejects.toThrow('password');
+  }
+  expect(server.journal.read(API_LOGIN)).toHaveLength(1);
+  expect(await manager.testConnection(rows.get('w')!)).toBe(false);
+  expect(await manager.tryLogin({ ...rows.get('w')!, ...login })).not.toBe('');
+});
+
+test('a login that comes late changes nothing that the user has changed meanwhile', async () => {
+  const { server, url } = await startServer();
+  const { manager, rows } = webDavSourceOf({ id: 'w', url, ...login });
+  server.faults.set({ ...API_LOGIN, delay: 50 });
+  const old = rows.get('w')!;
+  const loggedIn = manager.login(old);
+  const changed = { ...old, url: 'http://elsewhere', token: 'its own' };
+  rows.set('w', changed);
+  await loggedIn;
+  expect(rows.get('w')).toEqual(changed);
+});
+
+test('the test of a connection lists the folder in which browsing begins', async () => {
+  const { server, url } = await startServer();
+  const { manager, rows } = webDavSourceOf({ id: 'w', url, ...login, path: 'films/' });
+  expect(await manager.testConnection(rows.get('w')!)).toBe(false);
+  const [listing] = server.journal.read({ path: '/api/fs/list' });
+  expect(JSON.parse(listing!.body)).toEqual({
+    ...{ path: '/films', password: '', page: 1, per_page: 500, refresh: false },
+  });
+});
+
+test('the password goes to the server itself, and not to where its files lie', async () => {
+  for (const isCloud of [false, true]) {
+    const { url } = await startServer({ isCloud });
+    const { source } = webDavSourceOf({ id: 'w', url, ...login });
+    const { entries } = await source.list({ connectionId: 'w', thirdPartId: null });
+    const request = await source.open(entries[0]!, { connectionId: 'w', thirdPartId: null });
+    const headers = isCloud ? {} : { Authorization: `Basic ${btoa('anna:secret')}` };
+    expect(request).toEqual({ url: expect.stringMatching(/\/p\/A\.mkv\?sign=/), headers });
+    const file = { path: 'webdav://w/A.mkv', thirdPartId: '/A.mkv', connectionId: 'w' };
+    const [address, known] = await Promise.all([source.playAddress(file), source.playLogin(file)]);
+    expect(address).toBe(request!.url);
+    expect(known?.password).toBe(isCloud ? undefined : 'secret');
+  }
+});
+
+test('a connection that is gone says so', async () => {
+  const { source } = webDavSourceOf();
+  const failure = await source.list({ connectionId: 'w', thirdPartId: null }).catch((it) => it);
+  expect(source.explainFailure(failure)).toBe('该连接已被删除');
+  expect(await source.getPreFix('w')).toBe('webdav://unknown');
+});

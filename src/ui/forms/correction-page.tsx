@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react';
+import { appRouter } from '../../app/navigator';
+import { lastSegment } from '../../base/paths';
+import { GradientButton } from '../gradient-button';
+import { PageHeader } from '../page-header';
+import styles from './correction-page.module.css';
+
+interface CorrectionPageProps {
+  /** Of the file that was taken for something else. */
+  icon: ReactNode;
+  path: string;
+  action: { readonly label: string; readonly run?: () => void };
+  children: ReactNode;
+}
+
+/** Shows a file, and asks the user what it is. */
+export const CorrectionPage = ({ icon, path, action, children }: CorrectionPageProps) => (
+  <div className={styles.page}>
+    <PageHeader title="手动修正信息" onBack={() => appRouter.pop()} />
+    <div className={styles.body}>
+      <section className={styles.file}>
+        {icon}
+        <div>
+          <b>{lastSegment(path).trim() || '未知文件'}</b>
+          <small>路径: {path}</small>
+        </div>
+      </section>
+      {children}
+      <GradientButton width="100%" height={48} borderRadius={24} onClick={action.run}>
+        {action.label}
+      </GradientButton>
+    </div>
+  </div>
+);
+
+export const CorrectionSection = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section>
+    <h2>{title}</h2>
+    {children}
+  </section>
+);
+
+/** A name, and the field or choice that belongs to it. */
+export const CorrectionLine = ({ label, children }: { label: string; children: ReactNode }) => (
+  <label className={styles.line}>
+    <span>{label}</span>
+    {children}
+  </label>
+);

@@ -23,6 +23,7 @@ import {
   MediaLibraryScreen,
 } from '../my-sources/media-library-screen';
 import { ListContentRoute, MainRoute } from '../routes/routes';
+import { AccountRestore } from '../sync/account-restore';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { Unfinished } from '../ui/notice';
 import { Pager } from '../ui/pager';
@@ -64,6 +65,7 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   inBackground(locator.get(ReportUtils).reportAutofillByApp(true));
   inBackground(locator.get(DeviceLoginManager).reportDeviceLogin());
   inBackground(locator.get(RecommendList).load());
+  void locator.get(AccountRestore).run(scope);
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
   const music = once(() => createMusicHome(scope));
   // Large libraries are in order before their tabs are opened.

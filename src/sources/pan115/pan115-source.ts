@@ -61,6 +61,8 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     keepFolders: true,
     playMusic: true,
     reportRemovals: true,
+    trackFolders: true,
+    tidyTrackers: true,
   } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;

@@ -31,7 +31,7 @@ export function serveUpgrade(server: HostServer, device: DeviceControls): Upgrad
   });
 
   function download(version: string): void {
-    clearInterval(timer);
+    if (timer) return; // It is under way, and the app looks on again.
     let step = 0;
     timer = setInterval(() => {
       step++;
@@ -42,6 +42,7 @@ export function serveUpgrade(server: HostServer, device: DeviceControls): Upgrad
       server.emit('app_upgrade_progress', { downloadedSize, totalSize: SIZE, status });
       if (!isLost && !isDone) return;
       clearInterval(timer);
+      timer = undefined;
       controls.breaksOff = false;
       if (isDone) install(version);
     }, STEP_TIME);

@@ -1,7 +1,7 @@
 import type { Scope } from '../../base/scope';
 
 /** How much of the picture's shorter side is looked at: the window, and a little around it. */
-const SEEN = 0.8;
+const SEEN = 0.6;
 /** Enough for a code that fills the window, and quick on a phone. */
 const SIDE = 480;
 
@@ -39,7 +39,7 @@ export function middleOf(video: HTMLVideoElement): ImageData | null {
   const { videoWidth: width, videoHeight: height } = video;
   if (width === 0) return null;
   const seen = Math.min(width, height) * SEEN;
-  const context = new OffscreenCanvas(SIDE, SIDE).getContext('2d')!;
+  const context = new OffscreenCanvas(SIDE, SIDE).getContext('2d', { willReadFrequently: true })!;
   context.drawImage(video, (width - seen) / 2, (height - seen) / 2, seen, seen, 0, 0, SIDE, SIDE);
   return context.getImageData(0, 0, SIDE, SIDE);
 }

@@ -3,12 +3,15 @@ import type { PageContext } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import type { Permissions } from '../../host/host';
-import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { dialogHost, type ToastKind } from '../../ui/dialogs/dialog-host';
 import { pickPictureFile } from '../../ui/pictures/pick-picture';
 import { Camera, middleOf } from './camera';
 import { CodeReader } from './code-reader';
 
 const LOOK_EVERY = 120;
+
+/** At the top, so that the buttons at the bottom stay in sight. */
+const tell = (text: string, kind: ToastKind = 'warning') => dialogHost.showToast(text, kind, 'top');
 
 /** Looks for a code in what the camera sees, and closes the page with what it says. */
 export class QRViewScannerPageState {
@@ -23,15 +26,14 @@ export class QRViewScannerPageState {
   ) {
     makeObservable(this, { camera: observableRef, isWithoutCamera: observable });
     this.#reader = new CodeReader(context.scope);
-    // The buttons at the bottom stay in sight.
-    dialogHost.showToast('请扫描维莫拉TV端二维码登录', 'notice', 'top');
+    tell('请扫描维莫拉TV端二维码登录', 'notice');
     void this.#openCamera();
   }
 
   async #openCamera(): Promise<void> {
     try {
       const right = await this.permissions.request('camera');
-      if (right === 'permanentlyDenied') dialogHost.showToast('请先授权相机权限', 'warning');
+      if (right === 'permanentlyDenied') tell('请先授权相机权限');
       const camera = await Camera.open(this.context.scope);
       runInAction(() => (this.camera = camera));
     } catch (error) {
@@ -55,16 +57,16 @@ export class QRViewScannerPageState {
   readonly toggleTorch = async (): Promise<void> => {
     if (!this.camera) return;
     const isDone = await this.camera.toggleTorch().catch(() => false);
-    if (!isDone) dialogHost.showToast('手电筒不可用', 'warning');
+    if (!isDone) tell('手电筒不可用');
   };
 
   readonly readPicture = async (): Promise<void> => {
     const file = await pickPictureFile();
-    if (!file) return dialogHost.showToast('未识别到二维码', 'warning');
+    if (!file) return tell('未识别到二维码');
     try {
       this.context.close((await this.#reader.readFile(file)) ?? undefined);
     } catch (error) {
-      dialogHost.showToast(errorText(error), 'warning');
+      tell(errorText(error));
     }
   };
 }

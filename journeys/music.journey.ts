@@ -55,15 +55,15 @@ test('songs of the phone are found, get their tags and play while pages change',
   await page.goBack();
   await expect.poll(() => page.getByText('Sampling rate').count()).toBe(0);
   await page.goBack();
-  const mini = page.getByRole('button', { name: /^潮汐\s*秦霜$/ });
-  await mini.waitFor();
+  const mini = page.getByRole('region', { name: '正在播放' });
+  await mini.getByText('潮汐').waitFor();
   await picture('mini-player');
   // It goes on while the app shows other things, and until the queue has ended.
   await page.mouse.move(200, 400); // brings back the tab bar
   await page.getByRole('button', { name: '影视库' }).click();
   await expect.poll(() => mini.count()).toBe(0);
   await page.getByRole('button', { name: '音乐', exact: true }).click();
-  await page.getByRole('button', { name: '下一首' }).click();
+  await mini.getByRole('button', { name: '下一首' }).click();
   await page
     .getByRole('button', { name: /^夜航\s*罗嘉木$/ })
     .last()
@@ -71,4 +71,37 @@ test('songs of the phone are found, get their tags and play while pages change',
   await song.getByRole('heading', { name: '夜航 - 罗嘉木' }).waitFor();
   await isPlaying.click();
   await song.getByRole('button', { name: '播放', exact: true }).waitFor();
+});
+
+test('a song goes into a new playlist, and is found under its new name', async () => {
+  const { page, picture } = await startJourney({ prepare: storeSongs });
+  await page.locator('[data-route=MainRoute]').waitFor();
+  await importSongs(page);
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  const main = page.locator('[data-route=MainRoute]');
+  await main.getByText('晚风', { exact: true }).waitFor();
+
+  await button('搜索').click();
+  const search = page.locator('[data-route=MusicSearchRoute]');
+  await search.getByPlaceholder('搜索歌曲、歌手或专辑').fill('秦霜');
+  await page.keyboard.press('Enter');
+  await search.getByText('搜索结果 · 2首').waitFor();
+  await button('更多').first().click();
+  await page.getByText('添加至歌单').click();
+  await button('新建歌单').click();
+  await page.getByPlaceholder('在此处输入新歌单名称').fill('夜路');
+  await button('确认').click();
+  await page.getByText('Created and added').waitFor();
+
+  await button('更多').first().click();
+  await page.getByText('手动修正信息').click();
+  await page.getByPlaceholder('请输入歌曲名称').fill('海风');
+  await button('保存').click();
+  await search.getByText('海风').waitFor();
+  await page.goBack();
+
+  await main.getByText('夜路').click();
+  const playlist = page.locator('[data-route=music_playlist_detail]');
+  await playlist.getByText('海风').waitFor();
+  await picture('playlist');
 });

@@ -137,7 +137,7 @@ test('a series plays its first episode, then goes on with it', async () => {
   await importFolder(page, '电视剧');
   await page.locator('[data-route=MainRoute]').getByText('雾港来信').last().click();
   const detail = page.locator('[data-route=MediaDetailRoute]');
-  await detail.getByText('（找到2集）').waitFor();
+  await detail.getByText('（找到2集）').first().waitFor();
   await detail.getByRole('button', { name: '播放', exact: true }).click();
   await page.locator('[data-player]').getByText('第1季 第1集').waitFor();
   await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);

@@ -74,7 +74,7 @@ test.each(webDavServers)('films on a server %s are added, played and scanned', a
   await detail.getByRole('button', { name: '返回' }).click();
   await detail.waitFor({ state: 'detached' });
   await main.getByText('雾港来信').last().click();
-  await detail.getByText('（找到3集）').waitFor();
+  await detail.getByText('（找到3集）').first().waitFor();
   await detail.getByRole('button', { name: '播放', exact: true }).click();
   await page.locator('[data-player]').getByText('第1季 第1集').waitFor();
   await plays(page);

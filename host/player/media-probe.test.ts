@@ -88,11 +88,14 @@ test('says what it cannot open', async () => {
 test('a damaged song holds up nobody, and a pipe is no file', async () => {
   writeFileSync(join(server.storageFolder, 'damaged.mp3'), Buffer.alloc(300_000, 0xff));
   spawnSync('mkfifo', [join(server.storageFolder, 'pipe.mp3')]);
-  const damaged = probe('parseMusicInfo', `${appFolders.storage}/damaged.mp3`);
+  // On a slow machine it gives up before the others have answered.
+  const damaged = expect(
+    probe('parseMusicInfo', `${appFolders.storage}/damaged.mp3`),
+  ).rejects.toMatchObject({ code: 'timeout' });
   const pipe = probe('parseMusicInfo', `${appFolders.storage}/pipe.mp3`);
   await expect(pipe).rejects.toMatchObject({ code: 'unreadable' });
   expect(await probe('parseMusicInfo', appFolders.storage + songFile)).toMatchObject({
     title: '晚风',
   });
-  await expect(damaged).rejects.toMatchObject({ code: 'timeout' });
+  await damaged;
 }, 15_000);

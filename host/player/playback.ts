@@ -14,6 +14,8 @@ export interface Playback {
   readonly position: Promise<number>;
   /** The media path key of a library file. */
   readonly path: string | null;
+  /** What follows by itself: the next episode of a series, or nothing. */
+  next(): Promise<Playback | null>;
   /** Keeps where the user is; times are in milliseconds. */
   save(position: number, duration: number): void;
 }
@@ -32,6 +34,7 @@ export function plainPlayback({ url, header }: { url: string; header?: string })
     address: Promise.resolve(addressOf(url, header)),
     position: Promise.resolve(0),
     path: null,
+    next: async () => null,
     save: () => {},
   };
 }
@@ -77,6 +80,10 @@ export function libraryPlayback(media: MediaMap, ask: Ask, agents: Agents = {}):
     address: readAddress(answers, agents[String(media.scraperType)]),
     position: answers.getHistory.then((position) => Number(position) || 0),
     path: String(media.path),
+    async next() {
+      const following = nextEpisode(media, await answers.getPlayList);
+      return following && libraryPlayback(following, ask, agents);
+    },
     save(position, duration) {
       // Without a number the app would take a film for the first episode of something.
       const episode = media.episode ?? (isSeries ? 1 : 0);
@@ -85,6 +92,17 @@ export function libraryPlayback(media: MediaMap, ask: Ask, agents: Agents = {}):
       });
     },
   };
+}
+
+/** The list holds a text of JSON for each episode, in their order. */
+function nextEpisode(media: MediaMap, list: unknown): MediaMap | null {
+  if (!Array.isArray(list)) return null;
+  const episodes = list.map((text) => JSON.parse(text));
+  const playing = episodes.findIndex(({ thirdPartId }) => thirdPartId === media.thirdPartId);
+  const next = playing < 0 ? null : episodes[playing + 1];
+  if (!next) return null;
+  const { thirdPartId, episodeNumber: episode, seasonNumber } = next;
+  return { ...media, thirdPartId, episode, season: seasonNumber ?? media.season };
 }
 
 function askAll(media: MediaMap, ask: Ask): Record<Question, Promise<unknown>> {

@@ -1,12 +1,13 @@
 import { cpSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HostError } from '../../src/host/host';
 import { SocketChannels } from '../../src/host/socket-channels';
 import type { ConnectedHost } from '../../src/host/socket-host';
 import { appFolders } from '../folders';
 import type { RunningServer } from '../server';
 import { connectTo, placeOf, startTestServer } from '../test-place';
+import { libraryPlayback } from './playback';
 import { servePlayer } from './player';
 import { Probes } from './probes';
 
@@ -114,6 +115,25 @@ test('sends logins and headers along with the addresses of servers', async () =>
     secretHeaders: ['X-Emby-Token'],
   });
   expect(told('open')?.title).toBe('b.mkv');
+});
+
+test('at the end of an episode the next one of the list follows, asked for in the same way', async () => {
+  const ask = vi.fn(async (method: string, map: unknown): Promise<unknown> => {
+    const { thirdPartId } = map as Record<string, unknown>;
+    if (method === 'getPlayUrl') return `http://drive.test/${thirdPartId}`;
+    const episode = (id: string, episodeNumber: number) =>
+      JSON.stringify({ thirdPartId: id, seasonNumber: 2, episodeNumber });
+    return method === 'getPlayList' ? [episode('e1', 1), episode('e2', 2)] : null;
+  });
+  const series = { ...media, mediaType: 'tv', scraperType: '115', season: 2 };
+  const played = { ...series, thirdPartId: 'e1', episode: 1 };
+  const next = await libraryPlayback(played, ask, { 115: 'app' }).next();
+  expect(next?.subtitle).toBe('第2季 第2集');
+  expect(await next?.address).toEqual({
+    url: 'http://drive.test/e2',
+    headers: { 'user-agent': 'app' },
+  });
+  expect(await next?.next()).toBeNull();
 });
 
 test.each([

@@ -50,6 +50,7 @@ export function servePlayer(server: HostServer, probes: Probes): void {
     // A view that a newer playback has replaced has nothing more to say.
     if (!running || id !== running.id) return null;
     if (method === 'position') running.playback.save(position, duration);
+    else if (method === 'ended') await goOn(running);
     else if (method === 'explain') return refusalReason(await running.info);
     else throw notImplemented(method);
     return null;
@@ -67,6 +68,11 @@ export function servePlayer(server: HostServer, probes: Probes): void {
     };
     running = playing;
     show(playing).catch((error) => tell(playing, 'say', { text: `播放失败：${error.message}` }));
+  }
+
+  async function goOn(ended: Running): Promise<void> {
+    const next = await ended.playback.next();
+    if (next && running === ended) start(next, ended.page);
   }
 
   async function show(playing: Running): Promise<void> {

@@ -52,8 +52,9 @@ export type Episode = RecordOf<typeof episode>;
 
 /** An episode of these values; what is not given is null. */
 export function createEpisode(values: Partial<Episode>): Episode {
-  return { ...episode({}), ...values };
+  return { ...nothing, ...values };
 }
+const nothing = episode({});
 
 /** An episode of which only a file is known. */
 export function episodeOfFile(values: Partial<Episode>): Episode {

@@ -10,6 +10,7 @@ import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 import { isSeries } from './detail-texts';
+import type { EpisodeActions } from './episodes/episode-actions';
 import { getMovieVersionName } from './file/version-names';
 import type { MediaDetailState } from './media-detail-state';
 import { getActionOptions, showMoreActionPopup } from './more-menu';
@@ -23,6 +24,7 @@ interface ActionServices {
 export interface DetailPage {
   readonly state: MediaDetailState;
   readonly actions: DetailActions;
+  readonly episodeActions: EpisodeActions;
   readonly favorites: FavoriteCubit;
 }
 

@@ -8,14 +8,15 @@ import { ReportUtils } from '../backend/report-utils';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
 import { DatabaseRepository } from '../database/database-repository';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { titleKeyOf } from '../database/library/title-key';
 import { detailTitle } from '../database/library/title-names';
+import { SeasonFiles } from '../episodes/season-files';
 import { buildMediaItemWidget100 } from '../library/cards/media-cards';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ListContentRoute, MediaDetailRoute } from '../routes/routes';
-import { Sources } from '../sources/sources';
 import { tmdbImageUrl } from '../ui/pictures/picture-services';
 import { ActionRow, FavoriteButton, PlayButton } from '../ui/title-page/action-row';
 import { InfoBlock } from '../ui/title-page/info-block';
@@ -28,14 +29,14 @@ import { FileLines, TitlePage, TitleRow, TitleSection } from '../ui/title-page/t
 import { DetailActions, type DetailPage } from './detail-actions';
 import {
   getDateStr,
-  getEpisodeCountStr,
   getFileLines,
   getOverview,
   getRatingItems,
   getRole,
   isFilm,
 } from './detail-texts';
-import { episodeFinder } from './episodes/episode-files';
+import { EpisodeActions } from './episodes/episode-actions';
+import { getEpisodeCount, Series } from './episodes/series-view';
 import { describeStreams } from './file/stream-cards';
 import { getMovieVersionName } from './file/version-names';
 import { MediaDetailState } from './media-detail-state';
@@ -50,6 +51,7 @@ const MediaDetailView = observer(({ state: page }: { state: DetailPage }) => (
     <Header page={page} />
     <Info page={page} />
     <Actions page={page} />
+    <Series page={page} />
     <Versions page={page} />
     <Plot page={page} />
     <Cast page={page} />
@@ -82,14 +84,11 @@ const Header = observer(({ page: { state, actions } }: PartProps) => {
 });
 
 const Info = observer(({ page: { state } }: PartProps) => {
-  const { media, title, tags, episodes } = state;
-  const season = (episodes.currentSeasonMedia ?? media).season;
-  const found = episodes.isSearched ? episodes.availableEpisodes.length : null;
-  const count = getEpisodeCountStr(media, title.mediaInfo, { found, season });
+  const { media, title, tags } = state;
   return (
     <InfoBlock
       ratings={titleKeyOf(media) && getRatingItems(title.mediaRating)}
-      facts={[getDateStr(media, title.mediaInfo), count]}
+      facts={[getDateStr(media, title.mediaInfo), getEpisodeCount(state)]}
       genres={(title.mediaInfo?.genres ?? []).map(({ name }) => name).join('/')}
       tags={tags}
     />
@@ -117,16 +116,16 @@ const Actions = observer(({ page: { state, actions, favorites } }: PartProps) =>
 const Versions = observer(({ page: { state, actions } }: PartProps) => {
   const versions = state.movieVersionList;
   if (!isFilm(state.media) || versions.length < 2) return null;
-  const cards = versions.map((version, index) => ({
+  const card = (version: ScraperMediaEntity, index: number) => ({
     key: version.path,
     name: getMovieVersionName(version, versions),
     picture: { url: version.posterSrc },
     isChosen: version.path === state.playedFile.path,
     onTap: () => inBackground(actions.chooseVersion(index)),
-  }));
+  });
   return (
     <TitleSection title="多版本" aside={`共${versions.length}个版本`}>
-      <PictureCards cards={cards} />
+      <PictureCards items={versions} card={card} />
     </TitleSection>
   );
 });
@@ -179,11 +178,10 @@ const File = observer(({ page: { state } }: PartProps) => (
 export const MediaDetailPage = definePage(MediaDetailRoute, {
   createState({ args, scope, close }): DetailPage {
     const favorites = locator.get(FavoriteCubit);
-    const api = locator.get(VelmoraApiService);
     const services = {
       repository: locator.get(DatabaseRepository),
-      api,
-      findEpisodes: episodeFinder({ api, findSource: locator.get(Sources).find }),
+      api: locator.get(VelmoraApiService),
+      seasonFiles: locator.get(SeasonFiles),
       player: locator.get(VelmoraPlayer),
       library: locator.get(LibraryStore),
       events: locator.get(AppEventBus),
@@ -191,7 +189,8 @@ export const MediaDetailPage = definePage(MediaDetailRoute, {
     };
     inBackground(locator.get(ReportUtils).reportAutofillByApp(false));
     const state = new MediaDetailState(services, args.mediaEntity, scope);
-    return { state, actions: new DetailActions(state, services, close), favorites };
+    const actions = new DetailActions(state, services, close);
+    return { state, actions, episodeActions: new EpisodeActions(state), favorites };
   },
   view: MediaDetailView,
   isDarkAtTop: () => true,

@@ -1,7 +1,7 @@
 import { when } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AppEventBus } from '../app/events';
-import { createEpisode } from '../backend/episodes';
+import { createEpisode, type Episode } from '../backend/episodes';
 import { createVelmoraApiService } from '../backend/velmora-api-service';
 import { createHttpClient } from '../base/http/http-client';
 import { connectTestHost } from '../base/http/http-fixture';
@@ -63,6 +63,13 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
+const seasonFiles = (episodes: Episode[]): DetailServices['seasonFiles'] => ({
+  kept: async () => [],
+  keptBeginning: async () => [],
+  find: async () => ({ episodes, seasons: [], isUnreachable: false }),
+  keptSeasons: async () => [],
+});
+
 async function openPage(opened: ScraperMediaEntity, services: Partial<DetailServices> = {}) {
   const events = new AppEventBus();
   const { repository } = await openMemoryDatabase({ fire: (event) => events.fire(event) });
@@ -77,7 +84,7 @@ async function openPage(opened: ScraperMediaEntity, services: Partial<DetailServ
     {
       repository,
       api: createVelmoraApiService(createHttpClient(), 'https://media.test'),
-      findEpisodes: async () => [],
+      seasonFiles: seasonFiles([]),
       player,
       favorites: { checkFavoriteStatus: async () => {} },
       library: { media: [series, like, unlike, film], load: async () => {} },
@@ -200,7 +207,7 @@ test('a page that has closed takes no answer any more', async () => {
 
 test('a series plays its first episode and tells what is in that file', async () => {
   const episode = createEpisode({ episodeNumber: 1, thirdPartId: 'e1' });
-  const { state, player } = await openPage(series, { findEpisodes: async () => [episode] });
+  const { state, player } = await openPage(series, { seasonFiles: seasonFiles([episode]) });
   expect(await state.play()).toBe('正在加载子集，请稍后再试');
   await when(() => state.tags.length > 0);
   expect(player.parseMedia).toHaveBeenCalledWith(series, { thirdPartId: 'e1' });

@@ -15,11 +15,10 @@ import type { LibraryStore } from '../library/library-store';
 import type { VelmoraPlayer } from '../player/velmora-player';
 import type { Argb } from '../ui/pictures/dominant-color';
 import { isFilm, isSeries } from './detail-texts';
-import type { FindEpisodes } from './episodes/episode-files';
-import { SeriesEpisodes } from './episodes/series-episodes';
+import { SeriesEpisodes, type SeriesServices } from './episodes/series-episodes';
 import { distinctVersions } from './file/film-versions';
 import { buildTags, fileTags } from './file/stream-tags';
-import { choosePlay, type PlayChoice } from './play-choice';
+import { choosePlay, type PlayChoice, playEpisode } from './play-choice';
 import { findPageColor } from './title/page-color';
 import { MediaRatingCacheHelper } from './title/rating-cache';
 import {
@@ -42,7 +41,7 @@ export interface DetailServices {
     | 'updateTotalSeasonsByMediaId'
   >;
   api: TitleApi;
-  findEpisodes: FindEpisodes;
+  seasonFiles: SeriesServices['seasonFiles'];
   player: Pick<VelmoraPlayer, 'parseMedia' | 'playScraperMedia' | 'playScraperMediaOnEpisode'>;
   favorites: Pick<FavoriteCubit, 'checkFavoriteStatus'>;
   library: Pick<LibraryStore, 'media' | 'load'>;
@@ -68,7 +67,7 @@ export class MediaDetailState {
   dominantColor: Argb | null = null;
   movieVersionList: readonly ScraperMediaEntity[] = [];
   isOverviewExpanded = false;
-  readonly episodes = new SeriesEpisodes();
+  readonly episodes: SeriesEpisodes;
   /** The user has picked a copy of the film; otherwise the one that was watched last plays. */
   #isVersionPicked = false;
 
@@ -93,6 +92,7 @@ export class MediaDetailState {
       movieVersionList: observableRef,
       isOverviewExpanded: observable,
     });
+    this.episodes = new SeriesEpisodes(services, () => this.history, scope);
     this.#questions = titleQuestions(services.api);
     this.#loading = new Latest(scope);
     this.#playedLoading = new Latest(scope);
@@ -119,7 +119,7 @@ export class MediaDetailState {
     await this.#loading.run(async (step) => {
       // What the library knows comes in this order: the play button waits for the first.
       const history = this.#loadHistory();
-      const episodes = this.#loadEpisodes(step);
+      const episodes = isSeries(opened) ? this.episodes.open(opened) : Promise.resolve();
       await Promise.all([
         history,
         episodes,
@@ -201,6 +201,7 @@ export class MediaDetailState {
           ? repository.getScraperMediaHistoryWithPath(this.media.path)
           : repository.getScraperMediaHistoryWithMediaId(title.mediaId, title.mediaType),
       );
+      this.episodes.pickedFile = null;
     });
   }
 
@@ -217,26 +218,23 @@ export class MediaDetailState {
     this.movieVersionList = distinctVersions(rows);
   }
 
-  async #loadEpisodes(step: Step): Promise<void> {
-    const { media } = this;
-    if (!isSeries(media)) return;
-    this.episodes.show(await step(this.services.findEpisodes(media, media.season ?? 1)));
-  }
-
   /**
    * What is in the file: as it was found before, or as the player finds it now. Of a series it looks
-   * into the first episode.
+   * into the first episode, which may lie elsewhere than the opened row.
    */
   async #loadStreams(mayBeStored: boolean, episodes: Promise<void>): Promise<void> {
     const { media } = this;
     await this.#streamsLoading.run(async (step) => {
-      const stored =
-        mayBeStored && (await step(this.services.repository.getZelMediaDetailInfo(media.path)));
-      if (stored) this.#showStreams(stored);
-      else if (!this.mediaDetailInfo) {
-        await step(episodes);
-        await this.#probe(media, step);
-      }
+      const isStored = async ({ path }: ScraperMediaEntity) => {
+        if (!mayBeStored) return false;
+        const stored = await step(this.services.repository.getZelMediaDetailInfo(path));
+        if (stored) this.#showStreams(stored);
+        return stored !== null;
+      };
+      if ((await isStored(media)) || this.mediaDetailInfo) return;
+      await step(episodes);
+      const season = this.episodes.currentSeasonMedia ?? media;
+      if (season.path === media.path || !(await isStored(season))) await this.#probe(season, step);
     });
   }
 
@@ -291,13 +289,20 @@ export class MediaDetailState {
   async play(): Promise<string | null> {
     const { playedFile: media, history, episodes } = this;
     const { selected: selectedEpisode, currentSeasonMedia, isSearched } = episodes;
-    const choice = choosePlay({
-      media,
-      history,
-      selectedEpisode,
-      currentSeasonMedia,
-      isSearched,
-    });
+    return this.#startChoice(
+      choosePlay({ media, history, selectedEpisode, currentSeasonMedia, isSearched }),
+    );
+  }
+
+  /** The same for one episode of the chosen season. */
+  async playEpisode(index: number): Promise<string | null> {
+    const episode = this.episodes.availableEpisodes[index];
+    if (!episode) return null;
+    this.episodes.pickedFile = episode.thirdPartId;
+    return this.#startChoice(playEpisode(this.episodes.currentSeasonMedia ?? this.media, episode));
+  }
+
+  async #startChoice(choice: PlayChoice | null): Promise<string | null> {
     if (!choice) return null;
     if (choice.kind === 'refusal') return choice.text;
     try {

@@ -46,7 +46,9 @@ export function choosePlay(title: Playable): PlayChoice | null {
     return { kind: 'refusal', text };
   }
   const { history } = played;
-  const playedRow = played.media ?? media;
+  // The library may have one row for a folder in which several seasons lie.
+  const folder = played.media ?? media;
+  const playedRow = { ...folder, season: history.season ?? folder.season };
   const fileId = history.episodeThirdPartId ?? history.thirdPartId;
   const namesSeries = fileId === playedRow.thirdPartId;
   if (fileId && !namesSeries) {

@@ -5,6 +5,7 @@ import { HostError } from '../host/host';
 import { logcatd } from '../host/log';
 import type { MediaMap } from './media-map';
 import type { PlayAddresses } from './play-address';
+import type { PlayLists } from './play-list';
 import type { WatchHistory } from './watch-history';
 
 type Callback = (args: MediaMap) => unknown;
@@ -37,11 +38,13 @@ function fitForHost(error: unknown): HostError {
  */
 export function libraryCallbacks(
   addresses: PlayAddresses,
+  lists: PlayLists,
   history: WatchHistory,
 ): Readonly<Record<string, Callback>> {
   return {
     getPlayUrl: addresses.getPlayUrl,
     getDeviceConnection: addresses.getDeviceConnection,
+    getPlayList: lists.getPlayList,
     getHistory: history.getHistory,
     saveHistory: (args) => {
       void history.saveHistory(args);

@@ -1,10 +1,11 @@
-import { maskSecrets } from '../base/mask-secrets';
+import { errorText } from '../base/mask-secrets';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcate } from '../host/log';
 import { answerPlayer, libraryCallbacks } from './library-callbacks';
 import { episodeMap, type MediaMap } from './media-map';
 import { mediaTagListener } from './media-tags';
 import type { PlayAddresses } from './play-address';
+import { playLists } from './play-list';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
 import { watchHistory } from './watch-history';
 
@@ -14,7 +15,9 @@ import { watchHistory } from './watch-history';
  */
 export function playbackStarts(services: PlayerServices, addresses: PlayAddresses) {
   const channel = playerChannel(services);
-  const answerLibrary = answerPlayer(libraryCallbacks(addresses, watchHistory(services)));
+  const answerLibrary = answerPlayer(
+    libraryCallbacks(addresses, playLists(services), watchHistory(services)),
+  );
   const listenToMediaTags = mediaTagListener(services);
 
   /** The host shows its own message when it cannot play; here only the log hears of it. */
@@ -23,7 +26,7 @@ export function playbackStarts(services: PlayerServices, addresses: PlayAddresse
       await channel.invoke(method, args);
     } catch (error) {
       if (!isHostAnswer(error)) throw error;
-      logcate(`播放失败: ${maskSecrets(error.message)}`);
+      logcate(`播放失败: ${errorText(error)}`);
     }
   }
 
@@ -49,7 +52,11 @@ export function playbackStarts(services: PlayerServices, addresses: PlayAddresse
       row: ScraperMediaEntity,
       { fileId, episode }: { fileId: string; episode: number },
       logoUrl: string | null = null,
-    ) => startLibraryItem(row, { ...episodeMap(row, fileId, logoUrl), episode }),
+    ) => {
+      const source = services.findSource(row.scraperType);
+      const wholeId = source?.wholeFileId?.(fileId, row.thirdPartId) ?? fileId;
+      return startLibraryItem(row, { ...episodeMap(row, wholeId, logoUrl), episode });
+    },
   };
 }
 

@@ -1,4 +1,5 @@
 import type { DatabaseRepository } from '../database/database-repository';
+import type { SeasonFiles } from '../episodes/season-files';
 import { type Host, HostError, type MethodChannel } from '../host/host';
 import type { SourceDriver } from '../sources/source-driver';
 
@@ -7,6 +8,7 @@ export interface PlayerServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel' | 'files'>;
   readonly repository: DatabaseRepository;
   readonly findSource: (type: string | null) => SourceDriver | null;
+  readonly seasonFiles: Pick<SeasonFiles, 'kept' | 'find' | 'isOld'>;
 }
 
 export function playerChannel({ host }: Pick<PlayerServices, 'host'>): MethodChannel {

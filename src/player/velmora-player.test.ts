@@ -4,6 +4,8 @@ import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
 import { recordingMirror } from '../database/testing/recording-mirror';
+import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
+import { SeasonFiles } from '../episodes/season-files';
 import { setHost } from '../host/current';
 import { HostError } from '../host/host';
 import { MemoryHost } from '../host/memory-host';
@@ -57,11 +59,12 @@ beforeEach(async () => {
   store = await openMemoryDatabase({ mirror });
   await store.repository.saveScraperMediaEntityList([film, series]);
   source = new MadeUpSource({ folders: {} });
-  player = createVelmoraPlayer({
-    host,
-    repository: store.repository,
-    findSource: (type) => (type ? source : null),
-  });
+  const { repository } = store;
+  const findSource = (type: string | null) => (type ? source : null);
+  const api = { getSeriesMediaInfo: () => Promise.reject(new Error('offline')) };
+  const cache = new EpisodeCacheHelper(repository);
+  const seasonFiles = new SeasonFiles({ api, repository, findSource, cache });
+  player = createVelmoraPlayer({ host, repository, findSource, seasonFiles });
 });
 
 const ask = (method: string, args: unknown) => host.call('velmora_player', method, args);
@@ -195,12 +198,35 @@ test('a series goes on with the episode that was watched last', async () => {
   await ask('saveHistory', { ...episode(2), position: 5000, duration: 9000 });
   await expect.poll(() => ask('getHistory', episode(2))).toBe(5000);
   expect(await ask('getHistory', episode(3))).toBe(0);
+  expect(await ask('getHistory', { ...episode(2), season: 1 })).toBe(0);
   const stored = await store.repository.getScraperMediaHistoryWithPath(series.path);
   expect(stored?.history).toMatchObject({
     thirdPartId: 'show',
     episodeThirdPartId: 'show/2.mkv',
     season: 2,
   });
+});
+
+test('the play list holds the files of the played season; a film has none', async () => {
+  source.folders.show = ['Show.S02E02.mkv', 'Show.S02E01.mkv', 'Show.S01E01.mkv'];
+  await player.playScraperMedia(series);
+  const listed = async (map: object) => {
+    const texts = (await ask('getPlayList', map)) as string[];
+    return texts.map((text) => JSON.parse(text));
+  };
+  const played = { ...mapOf(series), thirdParentId: 'show', thirdPartId: 'show/Show.S02E01.mkv' };
+  const entry = (episodeNumber: number) => ({
+    name: `第${episodeNumber}集`,
+    originFileName: `第${episodeNumber}集`,
+    thirdPartId: `show/Show.S02E0${episodeNumber}.mkv`,
+    seasonNumber: 2,
+    episodeNumber,
+  });
+  expect(await listed(played)).toEqual([entry(1), entry(2)]);
+  expect(await listed({ ...played, path: 'samba://c1/a.mkv' })).toMatchObject([
+    { thirdPartId: played.thirdPartId },
+  ]);
+  expect(await listed(mapOf(film))).toEqual([]);
 });
 
 test('media tags find their file, whatever its name holds', async () => {

@@ -15,13 +15,17 @@ const playedPosition = record({
 
 /** Where the user stopped in a video. */
 export function watchHistory({ repository }: Pick<PlayerServices, 'repository'>) {
-  /** Where to go on; a series goes on only with the episode that was watched last. */
+  /**
+   * Where to go on; a series goes on only with the episode that was watched last. Several seasons may
+   * lie in one folder.
+   */
   async function getHistory(map: MediaMap): Promise<number> {
     const media = parseScraperMedia(map);
     const last = await repository.getScraperMediaHistoryWithPath(media.path);
     if (!last) return 0;
-    if (media.mediaType === 'tv' && last.history.episode !== media.episode) return 0;
-    return last.history.watchDuration ?? 0;
+    const { episode, season, watchDuration } = last.history;
+    const isSameEpisode = episode === media.episode && (season ?? media.season) === media.season;
+    return media.mediaType !== 'tv' || isSameEpisode ? (watchDuration ?? 0) : 0;
   }
 
   /** Never fails: the host has long been answered. */

@@ -3,8 +3,8 @@ import { ScraperMediaUpdatedEvent } from '../app/events';
 import { scraperMedia } from '../backend/title-lookup';
 import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
+import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { MadeUpSource } from '../sources/testing/made-up-source';
-import { EpisodeCacheHelper } from './episode-cache-helper';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
 import { SourceWalk } from './source-walk';
 
@@ -116,7 +116,8 @@ test('the files of a new series are kept as its episodes, where the source names
   await at.scanner.startScraping(scanOf(source, ['Show/']));
   expect(at.backend.paths).toEqual(['made-up://Show']);
   const cache = new EpisodeCacheHelper(at.repository);
-  const { availableEpisodes } = (await cache.getEpisodeCache('made-up://Show', 2))!;
+  const season = { path: 'made-up://Show', seasonNumber: 2, mediaId: 7 };
+  const { availableEpisodes } = (await cache.getEpisodeCache(season))!;
   expect(availableEpisodes).toMatchObject([
     { episodeNumber: 2, seasonNumber: 2, thirdPartId: 'Show/Show.S02E2.mkv', duration: 60 },
     { episodeNumber: 10, name: 'Show.S02E10.mkv' },
@@ -166,6 +167,7 @@ test('a music scan looks for songs, in folders of discs only where the source al
       signal: new AbortController().signal,
       found: ({ path }) => found.push(path),
       listed: () => {},
+      failed: () => {},
     }).run();
     return found;
   };

@@ -3,10 +3,10 @@ import { FileSortingUtils } from '../base/file-sorting-utils';
 import { runGivingWay } from '../base/give-way';
 import { groupBy } from '../base/group-by';
 import { errorText } from '../base/mask-secrets';
+import type { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { logcatd } from '../host/log';
 import { EpisodeSeasonParser } from '../recognition/episode-season-parser';
 import type { SourceDriver, SourceEntry } from '../sources/source-driver';
-import type { EpisodeCacheHelper } from './episode-cache-helper';
 
 const DEFAULT_SEASON = 1;
 

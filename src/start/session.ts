@@ -16,6 +16,8 @@ import { Scope } from '../base/scope';
 import type { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { dataOwner } from '../database/user/data-owner';
+import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
+import { SeasonFiles } from '../episodes/season-files';
 import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
@@ -105,6 +107,12 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     signal: scope.signal,
     webDav,
   });
+  const seasonFiles = new SeasonFiles({
+    api: backend.mediaApi,
+    repository,
+    findSource: sources.find,
+    cache: new EpisodeCacheHelper(repository),
+  });
 
   locator.registerSingleton(AppEventBus, events);
   locator.registerSingleton(DatabaseRepository, repository);
@@ -116,6 +124,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   locator.registerSingleton(ReportUtils, backend.reports);
   locator.registerSingleton(WebDavManager, webDav);
   locator.registerSingleton(Sources, sources);
+  locator.registerSingleton(SeasonFiles, seasonFiles);
   const scraperMedia = new ScraperMediaHelper(backend.mediaApi, repository, events);
   locator.registerSingleton(ScraperMediaHelper, scraperMedia);
   locator.registerLazySingleton(
@@ -138,11 +147,18 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerSingleton(
     VelmoraPlayer,
-    createVelmoraPlayer({ host: host(), repository, findSource: sources.find }),
+    createVelmoraPlayer({ host: host(), repository, findSource: sources.find, seasonFiles }),
   );
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
-    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network, webDav),
+    () =>
+      new MediaSourceAvailabilityService(
+        repository,
+        backend.mediaApi,
+        host().network,
+        webDav,
+        sources,
+      ),
   );
   locator.registerLazySingleton(SourceRemoval, () => {
     const stopScans = (type: string, connection: string) =>

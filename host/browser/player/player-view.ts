@@ -8,6 +8,7 @@ interface PlayerEvents {
   leave(): void;
   /** The browser cannot play this. */
   failed(): void;
+  ended(): void;
   /** Times are in milliseconds. `isPause`: the film stands now, or is about to be left. */
   moved(position: number, duration: number, isPause: boolean): void;
 }
@@ -140,6 +141,7 @@ export class PlayerView {
       this.#report(false);
     });
     video.addEventListener('pause', () => this.#report(true));
+    video.addEventListener('ended', () => this.events.ended());
     video.addEventListener('seeked', () => this.#report(true));
     video.addEventListener('waiting', () => this.#frame.classList.add('waiting'));
     for (const name of ['playing', 'canplay'] as const) {

@@ -30,6 +30,7 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
     const view = new PlayerView(title, subtitle, {
       leave: () => history.back(),
       failed: async () => view.say(String(await channel.invoke('explain', { id }))),
+      ended: () => void channel.invoke('ended', { id }).catch(() => {}),
       moved: (position, duration, isPause) => {
         if (Math.abs(position - kept) < (isPause ? 200 : PACE)) return;
         kept = position;

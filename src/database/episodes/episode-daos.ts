@@ -30,6 +30,20 @@ export function episodeCacheDao(connection: Connection) {
   };
 }
 
+/** A folder keeps the episodes of the title for which it was taken when they were found. */
+export type SeasonOfTitle = Pick<EpisodeCacheEntity, 'path' | 'seasonNumber' | 'mediaId'>;
+
+const LISTED = [
+  'episodeNumber',
+  'seasonNumber',
+  'name',
+  'stillPath',
+  'stillPathSrc',
+  'thirdPartId',
+  'duration',
+] as const;
+export type ListedEpisode = Pick<EpisodeItemEntity, (typeof LISTED)[number]>;
+
 export function episodeItemDao(connection: Connection) {
   return {
     /** An episode takes the place of the same one in the same list; answers the ids. */
@@ -43,6 +57,16 @@ export function episodeItemDao(connection: Connection) {
         episodeItemTable,
         'SELECT * FROM episode_item WHERE cacheId = ?1 AND isAvailable = ?2 ORDER BY episodeNumber ASC',
         [cacheId, Number(isAvailable)],
+      ),
+
+    /** Only what lists show: people and stories are most of what is kept of an episode. */
+    getListedEpisodes: (season: SeasonOfTitle, limit: number) =>
+      connection.query<ListedEpisode>(
+        `SELECT ${LISTED.join()} FROM episode_item WHERE isAvailable = 1 AND cacheId = (
+           SELECT id FROM episode_cache WHERE path = ?1 AND seasonNumber = ?2
+           AND (coalesce(mediaId, 0) = 0 OR coalesce(?3, 0) = 0 OR mediaId = ?3)
+         ) ORDER BY episodeNumber ASC LIMIT ?4`,
+        [season.path, season.seasonNumber, season.mediaId, limit],
       ),
   };
 }

@@ -1,5 +1,6 @@
 import type { DatabaseContext } from '../database-context';
 import type { EpisodeCacheEntity } from './episode-cache-entity';
+import type { SeasonOfTitle } from './episode-daos';
 import type { EpisodeItemEntity } from './episode-item-entity';
 
 /** The episode lists of seasons, kept to spare new listings of the source. */
@@ -27,5 +28,9 @@ export function episodeOperations({ database }: DatabaseContext) {
 
     getEpisodeItemsByCacheIdAndAvailable: (cacheId: number, isAvailable: boolean) =>
       database.episodeItemDao.getEpisodeItemsByCacheIdAndAvailable(cacheId, isAvailable),
+
+    /** The first episodes that have a file; none when they were kept as those of another title. */
+    getListedEpisodes: (season: SeasonOfTitle, { limit = -1 } = {}) =>
+      database.episodeItemDao.getListedEpisodes(season, limit),
   };
 }

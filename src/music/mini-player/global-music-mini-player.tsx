@@ -46,16 +46,17 @@ interface BarProps {
 }
 
 const Bar = observer(({ player, state, bottomOffset }: BarProps) => {
-  const bar = useRef<HTMLDivElement>(null);
+  const bar = useRef<HTMLElement>(null);
   useEffect(() => followFinger(bar.current!, state), [state]);
   const place: CSSProperties =
     state.top === null
       ? { bottom: `calc(${bottomOffset}px + var(--safe-bottom))` }
       : { top: `clamp(var(--safe-top) + 12px, ${state.top}px, 100% - var(--safe-bottom) - 64px)` };
   return (
-    <div
+    <section
       ref={bar}
       className={styles.bar}
+      aria-label="正在播放"
       data-held={state.swipe < 0 || undefined}
       style={{ ...place, translate: `${state.swipe}px` }}
     >
@@ -71,7 +72,7 @@ const Bar = observer(({ player, state, bottomOffset }: BarProps) => {
       >
         <AssetPicture name="assets/images/orx/ic_list.png" size={24} />
       </button>
-    </div>
+    </section>
   );
 });
 

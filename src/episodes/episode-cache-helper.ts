@@ -1,17 +1,22 @@
+import { compareShallow } from 'mobx';
 import { createEpisode, type Episode, episodeCrew, episodeGuestStar } from '../backend/episodes';
+import { runGivingWay } from '../base/give-way';
 import { type Codec, list } from '../base/json-readers';
+import { mapInSteps } from '../base/steps';
 import type { DatabaseRepository } from '../database/database-repository';
 import { EpisodeCacheEntity } from '../database/episodes/episode-cache-entity';
+import type { SeasonOfTitle } from '../database/episodes/episode-daos';
 import { EpisodeItemEntity } from '../database/episodes/episode-item-entity';
 
 const LIFETIME = 86_400_000;
+const ROWS_AT_ONCE = 200;
 
 /** The season of one series folder, and where the folder lies. */
 export interface SeasonPlace {
   /** The media path key of the folder. */
   path: string;
   seasonNumber: number;
-  scraperType: string;
+  scraperType: string | null;
   connectionId: string | null;
   mediaId: number | null;
 }
@@ -30,6 +35,7 @@ export type EpisodeLibrary = Pick<
   | 'getAllEpisodeCacheByMediaId'
   | 'saveEpisodeItemList'
   | 'getEpisodeItemsByCacheIdAndAvailable'
+  | 'getListedEpisodes'
 >;
 
 /**
@@ -50,9 +56,10 @@ export class EpisodeCacheHelper {
     });
   }
 
-  getEpisodeCache(path: string, seasonNumber: number): Promise<SeasonEpisodes | null> {
+  /** Null also when the episodes were kept while the folder was taken for another title. */
+  getEpisodeCache(season: SeasonOfTitle): Promise<SeasonEpisodes | null> {
     return orElse(null, async () => {
-      const cache = await this.library.getEpisodeCache(path, seasonNumber);
+      const cache = await this.#findSeason(season);
       if (cache === null) return null;
       const [all, available] = await Promise.all([
         this.library.getEpisodeItemsByCacheIdAndAvailable(cache.id!, false),
@@ -65,39 +72,31 @@ export class EpisodeCacheHelper {
     });
   }
 
-  hasEpisodeCache(path: string, seasonNumber: number): Promise<boolean> {
-    return orElse(false, async () => {
-      return (await this.library.getEpisodeCache(path, seasonNumber)) !== null;
+  /** Only the episodes that have a file, and of each only what lists show. */
+  getListedEpisodes(season: SeasonOfTitle, { limit = -1 } = {}): Promise<Episode[]> {
+    return orElse([], async () => {
+      const rows = await this.library.getListedEpisodes(season, { limit });
+      return rows.map(createEpisode);
     });
   }
 
   /** True also when there is none. */
-  isCacheExpired(path: string, seasonNumber: number): Promise<boolean> {
+  isCacheExpired(season: SeasonOfTitle): Promise<boolean> {
     return orElse(true, async () => {
-      const cache = await this.library.getEpisodeCache(path, seasonNumber);
+      const cache = await this.#findSeason(season);
       return cache === null || Date.now() > (cache.updatedAt ?? cache.createdAt) + LIFETIME;
     });
   }
 
-  /** Loads a season anew while the page goes on with what it has. */
-  updateCacheAsync(
-    season: SeasonPlace,
-    loadAll: () => Promise<Episode[]>,
-    loadAvailable: (allEpisodes: Episode[]) => Promise<Episode[]>,
-  ): Promise<void> {
-    return orElse(undefined, async () => {
-      const allEpisodes = await loadAll();
-      const availableEpisodes = await loadAvailable(allEpisodes);
-      await this.saveEpisodeCache(season, { allEpisodes, availableEpisodes });
-    });
+  /** The seasons of a series of which anything is kept, and their folders; the lowest first. */
+  getCacheSeasonsByMediaId(mediaId: number): Promise<SeasonOfTitle[]> {
+    return orElse([], () => this.library.getAllEpisodeCacheByMediaId(mediaId));
   }
 
-  /** The seasons of a series of which anything is kept, the lowest first. */
-  getCacheSeasonNumbersByMediaId(mediaId: number): Promise<number[]> {
-    return orElse([], async () => {
-      const caches = await this.library.getAllEpisodeCacheByMediaId(mediaId);
-      return [...new Set(caches.map(({ seasonNumber }) => seasonNumber))];
-    });
+  async #findSeason({ path, seasonNumber, mediaId }: SeasonOfTitle) {
+    const cache = await this.library.getEpisodeCache(path, seasonNumber);
+    const isOthers = cache?.mediaId && mediaId && cache.mediaId !== mediaId;
+    return isOthers ? null : cache;
   }
 
   async #saveSeason(season: SeasonPlace): Promise<number> {
@@ -110,16 +109,20 @@ export class EpisodeCacheHelper {
     return row.id;
   }
 
+  /** Most of what comes again is known already and need not be written. */
   async #saveList(cacheId: number, isAvailable: boolean, episodes: Episode[]): Promise<void> {
     const known = await this.library.getEpisodeItemsByCacheIdAndAvailable(cacheId, isAvailable);
-    const ids = new Map(known.map(({ episodeNumber, id }) => [episodeNumber, id]));
-    const rows = episodes
-      .filter(({ episodeNumber }) => episodeNumber !== null)
-      .map((episode) => ({
-        ...episodeToEntity(episode, cacheId, isAvailable),
-        id: ids.get(episode.episodeNumber) ?? null,
-      }));
-    if (rows.length > 0) await this.library.saveEpisodeItemList(rows);
+    const byNumber = new Map(known.map((row) => [row.episodeNumber, row]));
+    const numbered = episodes.filter(({ episodeNumber }) => episodeNumber !== null);
+    const toRow = (episode: Episode) => {
+      const old = byNumber.get(episode.episodeNumber);
+      const row = { ...episodeToEntity(episode, cacheId, isAvailable), id: old?.id ?? null };
+      return old && compareShallow(old, row) ? [] : [row];
+    };
+    const rows = (await runGivingWay(mapInSteps(numbered, toRow))).flat();
+    for (let start = 0; start < rows.length; start += ROWS_AT_ONCE) {
+      await this.library.saveEpisodeItemList(rows.slice(start, start + ROWS_AT_ONCE));
+    }
   }
 }
 

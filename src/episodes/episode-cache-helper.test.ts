@@ -8,6 +8,7 @@ import { EpisodeCacheHelper } from './episode-cache-helper';
 const DAY = 86_400_000;
 const path = 'nfs://c1/Show';
 const place = { path, scraperType: 'nfs', connectionId: 'c1', mediaId: 7 };
+const first = { ...place, seasonNumber: 1 };
 let repository: Awaited<ReturnType<typeof openMemoryDatabase>>['repository'];
 let cache: EpisodeCacheHelper;
 
@@ -22,7 +23,7 @@ afterEach(() => void vi.useRealTimers());
 const episodes = (...numbers: (number | null)[]) =>
   numbers.map((episodeNumber) => createEpisode({ episodeNumber, name: `No. ${episodeNumber}` }));
 const numbersOf = async (seasonNumber: number) => {
-  const kept = await cache.getEpisodeCache(path, seasonNumber);
+  const kept = await cache.getEpisodeCache({ ...place, seasonNumber });
   return (
     kept && [kept.allEpisodes, kept.availableEpisodes].map((all) => all.map((e) => e.episodeNumber))
   );
@@ -45,21 +46,25 @@ test('a season only gains episodes, and each stays one', async () => {
     [1, 5],
   ]);
 
-  const first = { allEpisodes: episodes(1), availableEpisodes: episodes(1) };
-  await cache.saveEpisodeCache({ ...place, seasonNumber: 1 }, first);
-  expect(await cache.getCacheSeasonNumbersByMediaId(7)).toEqual([1, 3]);
+  const one = { allEpisodes: episodes(1), availableEpisodes: episodes(1) };
+  await cache.saveEpisodeCache(first, one);
+  expect(await cache.getCacheSeasonsByMediaId(7)).toMatchObject([
+    { path, seasonNumber: 1 },
+    { path, seasonNumber: 3 },
+  ]);
 });
 
 test('a season is old after a day without news', async () => {
-  const load = () => Promise.resolve(episodes(1));
-  expect(await cache.isCacheExpired(path, 1)).toBe(true);
-  await cache.updateCacheAsync({ ...place, seasonNumber: 1 }, load, load);
+  const save = () =>
+    cache.saveEpisodeCache(first, { allEpisodes: episodes(1), availableEpisodes: episodes(1) });
+  expect(await cache.isCacheExpired(first)).toBe(true);
+  await save();
   vi.setSystemTime(Date.now() + DAY);
-  expect(await cache.isCacheExpired(path, 1)).toBe(false);
+  expect(await cache.isCacheExpired(first)).toBe(false);
   vi.setSystemTime(Date.now() + 1);
-  expect(await cache.isCacheExpired(path, 1)).toBe(true);
-  await cache.updateCacheAsync({ ...place, seasonNumber: 1 }, load, load);
-  expect(await cache.isCacheExpired(path, 1)).toBe(false);
+  expect(await cache.isCacheExpired(first)).toBe(true);
+  await save();
+  expect(await cache.isCacheExpired(first)).toBe(false);
 });
 
 test('episodes come back whole; people that cannot be read are left out alone', async () => {
@@ -67,13 +72,12 @@ test('episodes come back whole; people that cannot be read are left out alone', 
   const crew = [episodeCrew({ name: '林一', job: 'Director', adult: false })];
   const [one] = episodes(1);
   const full = { ...one!, id: 9, crew, guestStars: [], thirdPartId: 'f1', voteAverage: 7.5 };
-  const season = { ...place, seasonNumber: 1 };
-  await cache.saveEpisodeCache(season, { allEpisodes: [full], availableEpisodes: [full] });
-  expect((await cache.getEpisodeCache(path, 1))!.allEpisodes).toEqual([full]);
+  await cache.saveEpisodeCache(first, { allEpisodes: [full], availableEpisodes: [full] });
+  expect((await cache.getEpisodeCache(first))!.allEpisodes).toEqual([full]);
 
   const { id } = (await repository.getEpisodeCache(path, 1))!;
   const [row] = await repository.getEpisodeItemsByCacheIdAndAvailable(id!, true);
   await repository.saveEpisodeItemList([{ ...row!, crewJson: 'no list' }]);
-  const { availableEpisodes } = (await cache.getEpisodeCache(path, 1))!;
+  const { availableEpisodes } = (await cache.getEpisodeCache(first))!;
   expect(availableEpisodes).toEqual([{ ...full, crew: null }]);
 });

@@ -1,0 +1,62 @@
+import { useLayoutEffect, useRef } from 'react';
+import { Virtualizer } from 'virtua';
+import styles from './episode-grid.module.css';
+
+const COLUMNS = 6;
+const GAP = 6;
+/** More episodes than this have to be scrolled. */
+const MOST_AT_ONCE = 50;
+const SCROLLED_HEIGHT = 400;
+const SMALL_LETTERS = 1000;
+
+interface EpisodeGridProps {
+  labels: readonly string[];
+  chosenIndex: number;
+  onTap: (index: number) => void;
+}
+
+/** A small button for each episode; only those in sight are drawn. */
+export function EpisodeGrid({ labels, chosenIndex, onTap }: EpisodeGridProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const width = Math.min(window.innerWidth, MOST_WIDTH) - 2 * MARGIN;
+  const rowHeight = (width - (COLUMNS - 1) * GAP) / COLUMNS / 1.5 + GAP;
+  const rows = { length: Math.ceil(labels.length / COLUMNS) };
+  const height = labels.length > MOST_AT_ONCE ? SCROLLED_HEIGHT : rows.length * rowHeight;
+  useLayoutEffect(() => {
+    const top = Math.floor(chosenIndex / COLUMNS) * rowHeight;
+    list.current!.scrollTop = top - (height - rowHeight) / 2;
+  }, [chosenIndex, height, rowHeight]);
+
+  const cell = (index: number) => (
+    <button
+      type="button"
+      key={index}
+      aria-pressed={index === chosenIndex}
+      onClick={() => onTap(index)}
+    >
+      {labels[index]}
+    </button>
+  );
+  return (
+    <div
+      ref={list}
+      className={styles.grid}
+      style={{ width, height }}
+      data-small={labels.length >= SMALL_LETTERS || undefined}
+    >
+      <Virtualizer data={rows} itemSize={rowHeight}>
+        {(_, row) => (
+          <div key={row} className={styles.row} style={{ height: rowHeight }}>
+            {labels
+              .slice(row * COLUMNS, (row + 1) * COLUMNS)
+              .map((_, column) => cell(row * COLUMNS + column))}
+          </div>
+        )}
+      </Virtualizer>
+    </div>
+  );
+}
+
+const MARGIN = 16;
+/** On a tablet the buttons would be as large as cards. */
+const MOST_WIDTH = 560;

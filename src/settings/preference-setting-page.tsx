@@ -4,8 +4,7 @@ import {
   CarouselDisplayLogicUpdatedEvent,
   HomeSectionConfigUpdatedEvent,
 } from '../app/events';
-import type { HomeSectionConfig } from '../app/home-section-config';
-import { defaultHomeSections } from '../app/home-section-config';
+import { defaultHomeSections, type HomeSectionConfig } from '../app/home-section-config';
 import { locator } from '../app/locator';
 import { definePage } from '../app/page';
 import { carouselMode, carouselModes, homeSections } from '../app/preferences';

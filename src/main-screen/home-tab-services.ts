@@ -10,6 +10,7 @@ import { LibraryStore } from '../library/library-store';
 import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
+import { SyncManager } from '../sync/sync-manager';
 
 /** What the home tab takes from the registry. */
 export function homeTabServices(): HomeTabServices {
@@ -25,8 +26,7 @@ export function homeTabServices(): HomeTabServices {
     },
     scan: {
       tasks: locator.get(ScraperTaskService),
-      // The sync with the other phones of the account goes here; until then there is nothing to do.
-      syncAll: async () => {},
+      syncAll: (report) => locator.get(SyncManager).syncAll(report),
       getAutoDetectMediaOnStartup,
     },
     events: locator.get(AppEventBus),

@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { appRouter } from '../app/navigator';
 import type { EmbyConnectionEntity } from '../database/connections/emby-connection-entity';
 import type { EmbyItem } from '../media-servers/emby-item';
@@ -45,6 +46,16 @@ export const ItemCard = ({ item, shape = 'poster', connection, servers }: ItemCa
     onTap={() => openItem(connection, item.id)}
   />
 );
+
+/** The same function as long as the cards look the same, as grids want it. */
+export function useGridCard({ connection, servers }: ServerCards) {
+  return useMemo(
+    () => (item: ListedItem) => (
+      <ItemCard key={item.id} shape="grid" {...{ item, connection, servers }} />
+    ),
+    [connection, servers],
+  );
+}
 
 export function openItem(connection: EmbyConnectionEntity, itemId: string | null): void {
   if (itemId) void appRouter.push(EmbyDetailRoute({ itemId, connection }));

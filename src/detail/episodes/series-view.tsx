@@ -1,4 +1,3 @@
-import ChevronIcon from '@mui/icons-material/ChevronRightRounded';
 import { observer } from 'mobx-react-lite';
 import type { Episode } from '../../backend/episodes';
 import { formatDuration } from '../../base/duration-text';
@@ -6,12 +5,12 @@ import { inBackground } from '../../base/in-background';
 import { tmdbImageUrl } from '../../ui/pictures/picture-services';
 import { PictureCards } from '../../ui/title-page/picture-cards';
 import { SeasonTabs } from '../../ui/title-page/season-tabs';
+import { CountButton, SectionNotice } from '../../ui/title-page/section-notes';
 import { TitleSection } from '../../ui/title-page/title-page';
 import type { DetailPage } from '../detail-actions';
 import { getEpisodeCountStr } from '../detail-texts';
 import { getEpisodeName } from './episode-texts';
 import { getSeasonName } from './seasons';
-import styles from './series-view.module.css';
 
 interface PartProps {
   page: DetailPage;
@@ -44,16 +43,12 @@ const Seasons = observer(({ page: { state, episodeActions } }: PartProps) => {
 const Episodes = observer(({ page }: PartProps) => {
   const { state, episodeActions } = page;
   const { availableEpisodes } = state.episodes;
+  const showAll = () => inBackground(episodeActions.showEpisodes());
   const count = (
-    <button
-      type="button"
-      className={styles.count}
-      onClick={() => inBackground(episodeActions.showEpisodes())}
-      disabled={availableEpisodes.length === 0}
-    >
-      {getEpisodeCount(state)}
-      {availableEpisodes.length > 0 && <ChevronIcon fontSize="small" />}
-    </button>
+    <CountButton
+      count={getEpisodeCount(state)}
+      onTap={availableEpisodes.length > 0 ? showAll : undefined}
+    />
   );
   return (
     <TitleSection title="选集" aside={count}>
@@ -91,16 +86,12 @@ const EpisodeCards = observer(({ page: { state, episodeActions } }: PartProps) =
 
 const NoEpisodes = observer(({ page: { state, episodeActions } }: PartProps) => {
   const { isSearched, isUnreachable, chosenSeason } = state.episodes;
-  if (!isSearched) return <p className={styles.notice}>正在加载剧集信息...</p>;
-  if (!isUnreachable) return <p className={styles.notice}>没有找到可播放的剧集</p>;
+  if (!isSearched) return <SectionNotice>正在加载剧集信息...</SectionNotice>;
+  if (!isUnreachable) return <SectionNotice>没有找到可播放的剧集</SectionNotice>;
   return (
-    <button
-      type="button"
-      className={styles.notice}
-      onClick={() => episodeActions.chooseSeason(chosenSeason!)}
-    >
+    <SectionNotice onTap={() => episodeActions.chooseSeason(chosenSeason!)}>
       剧集加载失败，点击重试
-    </button>
+    </SectionNotice>
   );
 });
 

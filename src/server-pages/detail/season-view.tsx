@@ -1,14 +1,13 @@
-import ChevronIcon from '@mui/icons-material/ChevronRightRounded';
 import { observer } from 'mobx-react-lite';
 import { inBackground } from '../../base/in-background';
 import type { EmbyItem } from '../../media-servers/emby-item';
 import { PictureCards } from '../../ui/title-page/picture-cards';
 import { SeasonTabs } from '../../ui/title-page/season-tabs';
+import { CountButton, SectionNotice } from '../../ui/title-page/section-notes';
 import { TitleSection } from '../../ui/title-page/title-page';
 import { watchedShare } from '../server-items';
 import type { ServerDetailActions } from './detail-actions';
 import { formatRuntimeHHSS, getSeasonName, isWatched } from './item-texts';
-import styles from './season-view.module.css';
 import type { ServerDetailState } from './server-detail-state';
 
 export interface PartProps {
@@ -38,17 +37,9 @@ export const Series = observer(({ state, actions }: PartProps) => {
 
 const Episodes = observer(({ state, actions }: PartProps) => {
   const { episodes, isLoading, hasFailed, chosenSeason, version } = state.seasons;
-  const count = episodes.length > 0 && (
-    <button
-      type="button"
-      className={styles.count}
-      onClick={() => inBackground(actions.showEpisodes())}
-    >
-      共{episodes.length}集
-      <ChevronIcon fontSize="small" />
-    </button>
-  );
   if (episodes.length > 0) {
+    const showAll = () => inBackground(actions.showEpisodes());
+    const count = <CountButton count={`共${episodes.length}集`} onTap={showAll} />;
     return (
       <TitleSection title="选集" aside={count}>
         <EpisodeCards key={version?.Id} state={state} actions={actions} />
@@ -60,11 +51,9 @@ const Episodes = observer(({ state, actions }: PartProps) => {
   return (
     <TitleSection title="选集">
       {hasFailed ? (
-        <button type="button" className={styles.notice} onClick={retry}>
-          剧集加载失败，点击重试
-        </button>
+        <SectionNotice onTap={retry}>剧集加载失败，点击重试</SectionNotice>
       ) : (
-        <p className={styles.notice}>{isLoading ? '正在加载剧集信息...' : '这一季没有剧集'}</p>
+        <SectionNotice>{isLoading ? '正在加载剧集信息...' : '这一季没有剧集'}</SectionNotice>
       )}
     </TitleSection>
   );

@@ -18,7 +18,7 @@ import { OrderButton } from '../../ui/lists/order-button';
 import { PageHeader } from '../../ui/page-header';
 import { RetryNote } from '../../ui/retry-note';
 import { Spinner } from '../../ui/spinner';
-import { ItemCard, type ListedItem } from '../server-cards';
+import { type ListedItem, useGridCard } from '../server-cards';
 import styles from './emby-list-page.module.css';
 import { ServerListState, serverListOrders } from './server-list-state';
 import { yearOptions } from './years';
@@ -69,20 +69,11 @@ const MORE = { id: 'more' } as const;
 const Items = observer(({ state }: ListProps) => {
   const { items, hasMore, connection, services } = state;
   const shown = useMemo(() => (hasMore ? [...items, MORE] : items), [items, hasMore]);
+  const itemCard = useGridCard({ connection: connection!, servers: services.servers });
   const card = useMemo(
     () => (item: ListedItem | typeof MORE) =>
-      'name' in item ? (
-        <ItemCard
-          key={item.id}
-          shape="grid"
-          item={item}
-          connection={connection!}
-          servers={services.servers}
-        />
-      ) : (
-        <More key={item.id} state={state} />
-      ),
-    [state, connection, services],
+      'name' in item ? itemCard(item) : <More key={item.id} state={state} />,
+    [state, itemCard],
   );
   if (state.failure) return <RetryNote text={state.failure} onRetry={() => void state.load()} />;
   if (state.isLoading) {

@@ -1,6 +1,5 @@
 import SearchIcon from '@mui/icons-material/SearchRounded';
 import { observer } from 'mobx-react-lite';
-import { useMemo } from 'react';
 import { locator } from '../../app/locator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
@@ -12,7 +11,7 @@ import { EmptyNote } from '../../ui/empty-note';
 import { SearchHeader } from '../../ui/search-header';
 import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
-import { ItemCard, type ListedItem } from '../server-cards';
+import { useGridCard } from '../server-cards';
 import styles from './emby-search-screen.module.css';
 import { ServerSearchState } from './server-search-state';
 
@@ -46,18 +45,7 @@ const EmbySearchView = observer(({ state }: SearchProps) => {
 const Results = observer(({ state, kind }: SearchProps & { kind: 'movies' | 'series' }) => {
   const { connection, services, query } = state;
   const items = state[kind];
-  const card = useMemo(
-    () => (item: ListedItem) => (
-      <ItemCard
-        key={item.id}
-        shape="grid"
-        item={item}
-        connection={connection!}
-        servers={services.servers}
-      />
-    ),
-    [connection, services],
-  );
+  const card = useGridCard({ connection: connection!, servers: services.servers });
   if (state.isSearching) {
     return (
       <EmptyNote>

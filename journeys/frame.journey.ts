@@ -60,10 +60,11 @@ test('a page opens once for two taps, and is found again as it was left', async 
   await lastSource.scrollIntoViewIfNeeded();
   const place = await lastSource.boundingBox();
   await lastSource.click();
-  await page.getByText('尚未完成').waitFor();
+  const form = page.locator('[data-route=AddFlybullRoute]');
+  await form.getByText('添加飞牛服务器').waitFor();
   expect(await routes()).toEqual(['MainRoute', 'AddDeviceRoute', 'AddFlybullRoute']);
   await page.goBack();
-  await page.getByText('尚未完成').waitFor({ state: 'detached' });
+  await form.waitFor({ state: 'detached' });
   expect(await lastSource.boundingBox()).toEqual(place);
   await page.goBack();
   await sources.waitFor({ state: 'detached' });

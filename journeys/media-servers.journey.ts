@@ -67,8 +67,68 @@ test.each(['jellyfin', 'emby', 'flybull'] as const)(
     await detail.getByRole('button', { name: /续播\s*已观看至：0:1\d/ }).waitFor();
     await picture(`server-watched-${kind}`);
     const reports = await control.requests({ method: 'POST' });
+    const question = reports.find(({ path }) => path.endsWith('PlaybackInfo'));
+    expect(question?.headers['content-length']).toBe('0');
     const paths = reports.map(({ path }) => path).filter((path) => path.includes('/Sessions/'));
     expect(paths[0]).toMatch(/Playing$/);
     expect(paths.at(-1)).toMatch(/Stopped$/);
   },
 );
+
+test('a server is browsed to the end of its films, forgets one, moves and leaves', async () => {
+  const { port, control } = await startServer('emby');
+  const { page, picture } = await startJourney();
+  await addServer(page, 'emby', port);
+  const home = page.locator('[data-route=EmbyShowRoute]');
+  await home.getByText('电影', { exact: true }).click();
+  const list = page.locator('[data-route=EmbyListRoute]');
+  await list.getByRole('button', { name: '排序' }).click();
+  await page.getByText('入库顺序(旧-新)').click();
+  await list.getByText('远星：归航').waitFor();
+  const askedPages = async () => {
+    await page.mouse.move(195, 500);
+    await page.mouse.wheel(0, 20_000);
+    const requests = await control.requests({ path: '/emby/Users/*' });
+    return requests.flatMap(({ query }) => new Map(query).get('StartIndex') ?? []);
+  };
+  await expect.poll(askedPages).toEqual(['0', '0', '100', '200']);
+  await page.goBack();
+  await list.waitFor({ state: 'detached' });
+
+  // What a library holds does not depend on the language of its name.
+  await home.locator('section', { hasText: '最新Classics' }).getByText('全部').click();
+  await list.getByText(/^19\d\d$/).first().waitFor();
+  await page.goBack();
+  await list.waitFor({ state: 'detached' });
+
+  await home.locator('section', { hasText: '继续观看' }).getByText('全部').click();
+  const history = page.locator('[data-route=EmbyHistoryRoute]');
+  const [entry] = await history.getByRole('button', { name: /前$/ }).all();
+  const name = (await entry!.innerText()).split('\n')[0]!;
+  await entry!.click({ delay: 700 });
+  await page.getByText('删除播放记录').waitFor();
+  await page.getByRole('button', { name: '删除', exact: true }).click();
+  await history.getByText(name).waitFor({ state: 'detached' });
+  await page.goBack();
+  await history.waitFor({ state: 'detached' });
+  await page.goBack();
+
+  const main = page.locator('[data-route=MainRoute]');
+  await main.getByText('Classics').waitFor(); // its libraries stand on the first tab
+  await picture('server-rows');
+  await page.mouse.move(200, 400); // the tabs may have gone to rest
+  await main.getByRole('button', { name: '文件夹' }).click();
+  const choose = async (action: string) => {
+    await main.getByRole('button', { name: '书房影院的更多操作' }).click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+  await choose('编辑设备');
+  await expect.poll(() => page.getByLabel('端口').inputValue()).toBe(port);
+  await page.getByLabel('地址').fill('localhost');
+  await page.getByRole('button', { name: '保存', exact: true }).click();
+  await home.getByText('最新电影').waitFor();
+  await page.goBack();
+  await choose('移除设备');
+  await page.getByRole('button', { name: '删除' }).click();
+  await expect.poll(() => main.getByText('书房影院').count()).toBe(0);
+});

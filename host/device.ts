@@ -18,6 +18,8 @@ import type { HostServer } from './service';
 /** What a phone's user changes in its settings; here tests do. */
 export interface DeviceControls {
   setNetwork(kinds: NetworkKind[]): void;
+  /** Only a network that costs money is there. */
+  isMetered(): boolean;
   permissions: Record<PermissionName, PermissionState>;
 }
 
@@ -73,6 +75,7 @@ export function serveDevice(server: HostServer): DeviceControls {
 
   return {
     permissions,
+    isMetered: () => !network.some((kind) => kind === 'wifi' || kind === 'ethernet'),
     setNetwork(kinds) {
       network = kinds;
       server.emit('host.network/changes', kinds);

@@ -1,10 +1,25 @@
 import { isJsonObject } from '../../src/base/json';
+import type { Definition } from './definitions';
+import { libraryDefinitions, librarySkips } from './library-answers';
 import type { MediaAddress } from './media-source';
+import type { Skip } from './skips';
+import type { SubtitleOffer } from './subtitles';
 
 /** Calls the app's handler for the player's questions. */
 export type Ask = (method: string, args: unknown) => Promise<unknown>;
 
-/** What the player knows of the thing that it plays; some of it only after asking the app. */
+/** An episode that can be played in place of the running one. */
+export interface EpisodeChoice {
+  readonly label: string;
+  readonly note?: string;
+  readonly isPlaying: boolean;
+  play(): Playback;
+}
+
+/**
+ * What the player knows of the thing that it plays; some of it only after asking the app. What is
+ * left out is not offered.
+ */
 export interface Playback {
   readonly title: string;
   readonly subtitle: string;
@@ -18,6 +33,12 @@ export interface Playback {
   next(): Promise<Playback | null>;
   /** Keeps where the user is; times are in milliseconds. */
   save(position: number, duration: number): void;
+  /** The film in all its qualities, the file itself among them. */
+  definitions?(): Promise<readonly Definition[]>;
+  episodes?(): Promise<readonly EpisodeChoice[]>;
+  /** Where intro and credits lie in a film of this length. */
+  skips?(duration: number): Promise<readonly Skip[]>;
+  readonly subtitles?: SubtitleOffer;
 }
 
 /** An address as the app gives it, with its headers as JSON text. */
@@ -59,30 +80,42 @@ export function driveAgents(settings: Readonly<Record<string, string>>): Agents 
   );
 }
 
-/** The player asks all of these at once; the app may answer late, in any order, or not at all. */
-const questions = [
-  'getPlayUrl',
-  'getDeviceConnection',
-  'getHistory',
-  'getPlayList',
-  'getPlayUrlInfo',
-  'getExternalSubFileList',
-] as const;
+/** The player asks these at once; the app may answer late, in any order, or not at all. */
+const questions = ['getPlayUrl', 'getDeviceConnection', 'getHistory', 'getPlayList'] as const;
 type Question = (typeof questions)[number];
 
+export interface LibraryTools {
+  readonly agents?: Agents;
+  /** The subtitles of a file; `addressOf` adds what must be sent along to read one. */
+  subtitles?(
+    media: MediaMap,
+    ask: Ask,
+    addressOf: (file: MediaMap, url: string) => Promise<MediaAddress>,
+  ): SubtitleOffer;
+}
+
 /** A file of the library: the app is asked for everything about it. */
-export function libraryPlayback(media: MediaMap, ask: Ask, agents: Agents = {}): Playback {
+export function libraryPlayback(media: MediaMap, ask: Ask, tools: LibraryTools = {}): Playback {
   const answers = askAll(media, ask);
+  const agent = tools.agents?.[String(media.scraperType)];
   const isSeries = media.mediaType === 'tv';
+  const follow = (episode: MediaMap) => libraryPlayback(episode, ask, tools);
+  const addressOf = (file: MediaMap, url: string) =>
+    readAddress(url, () => ask('getDeviceConnection', file).catch(() => null), agent);
   return {
     title: String((isSeries ? media.name : media.title) || fileName(String(media.path))),
     subtitle: isSeries && media.episode ? `第${media.season ?? 1}季 第${media.episode}集` : '',
-    address: readAddress(answers, agents[String(media.scraperType)]),
+    address: answers.getPlayUrl.then((url) => {
+      if (typeof url !== 'string' || url === '') return null;
+      return readAddress(url, () => answers.getDeviceConnection, agent);
+    }),
     position: answers.getHistory.then((position) => Number(position) || 0),
     path: String(media.path),
     async next() {
-      const following = nextEpisode(media, await answers.getPlayList);
-      return following && libraryPlayback(following, ask, agents);
+      const episodes = episodesOf(media, await answers.getPlayList);
+      const playing = episodes.findIndex(({ thirdPartId }) => thirdPartId === media.thirdPartId);
+      const next = playing < 0 ? undefined : episodes[playing + 1];
+      return next ? follow(next) : null;
     },
     save(position, duration) {
       // Without a number the app would take a film for the first episode of something.
@@ -91,18 +124,26 @@ export function libraryPlayback(media: MediaMap, ask: Ask, agents: Agents = {}):
         // Another playback has begun in the app, or its page is gone: nobody keeps the position.
       });
     },
+    definitions: () => libraryDefinitions(media, ask, addressOf),
+    async episodes() {
+      return episodesOf(media, await answers.getPlayList).map((episode) => ({
+        label: `第${episode.episode}集`,
+        isPlaying: episode.thirdPartId === media.thirdPartId,
+        play: () => follow(episode),
+      }));
+    },
+    skips: (duration) => librarySkips(media, ask, duration),
+    subtitles: tools.subtitles?.(media, ask, addressOf),
   };
 }
 
 /** The list holds a text of JSON for each episode, in their order. */
-function nextEpisode(media: MediaMap, list: unknown): MediaMap | null {
-  if (!Array.isArray(list)) return null;
-  const episodes = list.map((text) => JSON.parse(text));
-  const playing = episodes.findIndex(({ thirdPartId }) => thirdPartId === media.thirdPartId);
-  const next = playing < 0 ? null : episodes[playing + 1];
-  if (!next) return null;
-  const { thirdPartId, episodeNumber: episode, seasonNumber } = next;
-  return { ...media, thirdPartId, episode, season: seasonNumber ?? media.season };
+function episodesOf(media: MediaMap, list: unknown): MediaMap[] {
+  if (!Array.isArray(list)) return [];
+  return list.map((text) => {
+    const { thirdPartId, episodeNumber: episode, seasonNumber } = JSON.parse(text);
+    return { ...media, thirdPartId, episode, season: seasonNumber ?? media.season };
+  });
 }
 
 function askAll(media: MediaMap, ask: Ask): Record<Question, Promise<unknown>> {
@@ -120,14 +161,13 @@ function askAll(media: MediaMap, ask: Ask): Record<Question, Promise<unknown>> {
 }
 
 async function readAddress(
-  answers: Record<'getPlayUrl' | 'getDeviceConnection', Promise<unknown>>,
+  url: string,
+  askLogin: () => Promise<unknown>,
   agent?: string,
-): Promise<MediaAddress | null> {
-  const url = await answers.getPlayUrl;
-  if (typeof url !== 'string' || url === '') return null;
+): Promise<MediaAddress> {
   if (url.startsWith('/')) return { url };
   if (agent) return { url, headers: { 'user-agent': agent } };
-  const login = await answers.getDeviceConnection;
+  const login = await askLogin();
   if (typeof login !== 'string' || login === '') return { url };
   const { username, password } = readLogin(login);
   const code = Buffer.from(`${username ?? ''}:${password ?? ''}`).toString('base64');

@@ -1,7 +1,9 @@
 import type { Operations, Service } from '../../base/http/operation';
 import {
   flag,
+  from,
   integer,
+  lenientList,
   list,
   objectOrNothing,
   orElse,
@@ -11,6 +13,7 @@ import {
   record,
   text,
   textOrDigits,
+  truncated,
 } from '../../base/json-readers';
 
 /** The 115 drive's API, as far as its answers are used. */
@@ -48,6 +51,21 @@ const firstDownload: Reader<RecordOf<typeof download> | null> = (value) => {
   return objectOrNothing(download)(first);
 };
 
+const streams = record({
+  file_name: text,
+  video_url: lenientList(
+    record({
+      url: text,
+      width: truncated,
+      height: truncated,
+      definition: truncated,
+      definition_n: truncated,
+      title: from(['title', 'desc'], text),
+    }),
+  ),
+  multitrack_list: lenientList(record({ title: text })),
+});
+
 export const operations = {
   getFileList: {
     method: 'GET',
@@ -67,6 +85,13 @@ export const operations = {
     path: '/open/ufile/downurl',
     form: ['pick_code'],
     answer: record({ ...envelope, data: firstDownload }),
+  },
+  /** The smaller versions that the drive has made of a video. */
+  getPlayUrl: {
+    method: 'GET',
+    path: '/open/video/play',
+    query: ['pick_code'],
+    answer: record({ ...envelope, data: objectOrNothing(streams) }),
   },
   getUserInfo: {
     method: 'GET',

@@ -2,6 +2,7 @@ import { getPan115RequestIntervalMs } from '../../app/preferences';
 import { FileSortingUtils } from '../../base/file-sorting-utils';
 import { FileUtils } from '../../base/file-utils';
 import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
+import { ORIGIN } from '../definitions';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, TooFast, untilServed } from '../drives/pace';
@@ -9,6 +10,7 @@ import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
+  type FileStreams,
   type ListingPage,
   type ListRequest,
   type PlayRequest,
@@ -57,6 +59,7 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     keepFolders: true,
     playMusic: true,
     reportRemovals: true,
+    separateStreams: true,
   } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;
@@ -114,6 +117,21 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
   async playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
     if (thirdPartId === null) return '';
     return this.#addressOf(await this.#pickCodeOf(thirdPartId));
+  }
+
+  /** Without the one that is the file itself. */
+  async streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+    if (thirdPartId === null) return null;
+    const pick_code = await this.#pickCodeOf(thirdPartId);
+    const { data: answer } = await this.#served(() => this.#api.getPlayUrl({ pick_code }));
+    if (!answer.state || !answer.data) return null;
+    const { file_name, video_url, multitrack_list } = answer.data;
+    const smaller = (video_url ?? []).flatMap(({ url, definition_n, ...stream }) => {
+      const isFile = stream.definition === ORIGIN || definition_n === ORIGIN;
+      return url && !isFile ? { ...stream, url, otherDefinition: definition_n } : [];
+    });
+    const tracks = multitrack_list?.map(({ title }) => title) ?? null;
+    return { url: null, smaller, fileName: file_name, tracks };
   }
 
   async isGone({ thirdPartId }: StoredFile): Promise<boolean> {

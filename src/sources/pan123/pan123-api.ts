@@ -2,6 +2,7 @@ import type { Operations, Service } from '../../base/http/operation';
 import {
   from,
   integer,
+  lenientList,
   list,
   objectOrNothing,
   orElse,
@@ -53,6 +54,16 @@ export const operations = {
     path: '/api/v1/file/download_info',
     query: ['fileId'],
     answer: record({ ...envelope, data: objectOrNothing(record({ downloadUrl: text })) }),
+  },
+  /** The smaller versions that the drive has made of a video. */
+  getVideoUrlList: {
+    method: 'GET',
+    path: '/api/v1/video/transcode/list',
+    query: ['fileId'],
+    answer: record({
+      ...envelope,
+      data: objectOrNothing(record({ list: lenientList(record({ url: text, resolution: text })) })),
+    }),
   },
   getUserInfo: {
     method: 'GET',

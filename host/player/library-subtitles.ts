@@ -64,7 +64,10 @@ export function librarySubtitles(media: MediaMap, ask: Ask, habits: SubtitleHabi
     const found = readTexts(await ask('searchOnlineSubtitle', { ...media, name }));
     return found.map((hit) => ({
       name: String(hit.subtitleName ?? '字幕'),
-      note: [languages[String(hit.language)] ?? hit.language, hit.format]
+      note: [
+        languages[String(hit.language)] ?? hit.language,
+        String(hit.format ?? '').toUpperCase(),
+      ]
         .filter(Boolean)
         .join(' · '),
       address: () => {

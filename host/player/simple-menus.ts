@@ -1,4 +1,5 @@
 import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
+import { speedText } from '../../src/player/speed-text';
 import type { Menu, Panel } from './menus';
 import type { EpisodeChoice, Playback } from './playback';
 
@@ -30,10 +31,6 @@ export class SpeedMenu implements Menu {
       })),
     };
   }
-}
-
-function speedText(speed: number): string {
-  return `${Number.isInteger(speed) ? speed.toFixed(1) : speed}X`;
 }
 
 /** The episodes of a season, in their order. */

@@ -12,7 +12,7 @@ nav button span { font-size: 11px; line-height: 1.2; color: #fffd; white-space: 
 .frame:not(.idle) .subtitle { bottom: max(150px, calc((100vh - 100vw * var(--ratio, .5625)) / 2 + 8px)); }
 .subtitle p { margin: 0; white-space: pre-line; text-wrap: balance; font-weight: 500;
   text-shadow: 0 0 3px #000, 0 0 3px #000, 0 1px 2px #000, 0 0 8px #000a; }
-.menu { position: absolute; inset: 0; z-index: 2; display: flex; align-items: flex-end;
+.menu { position: absolute; inset: 0; z-index: 2; overflow: clip; display: flex; align-items: flex-end;
   visibility: hidden; background: #0000; transition: background .22s, visibility 0s .22s; }
 .menu.open, .menu.busy { visibility: visible; background: #0006; transition: background .22s; }
 .menu section { box-sizing: border-box; display: flex; flex-direction: column; width: 100%; max-height: 62%;

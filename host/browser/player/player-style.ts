@@ -5,7 +5,7 @@ import { menuStyle } from './menu-style';
 export const playerStyle = `
 :host { position: fixed; inset: 0; z-index: ${above}; background: #000; color: #fff;
   font: 15px/1.4 "Work Sans Variable", "Noto Sans SC", "Noto Sans CJK SC", "PingFang SC", sans-serif;
-  user-select: none; -webkit-user-select: none; touch-action: none; overflow: hidden;
+  user-select: none; -webkit-user-select: none; touch-action: none; overflow: clip;
   -webkit-tap-highlight-color: transparent; animation: appear .25s ease-out; }
 @media (prefers-reduced-motion: reduce) { :host { animation: none; } }
 @keyframes appear { from { opacity: 0; transform: scale(.97); } }

@@ -115,10 +115,11 @@ export class FilmControls {
 
   #offerDefinitions(found: ConstructorParameters<typeof DefinitionMenu>[0], playing: number): void {
     if (found.length < 2) return;
+    const known = found.some(({ size }) => size === playing) ? playing : found[0]!.size;
     const change = (address: MediaAddress) =>
       this.film.tell('change', { address: pageAddress(address) });
     const remember = (size: number) => this.settings.set('definition', size);
-    this.#add(new DefinitionMenu(found, playing, { change, remember }));
+    this.#add(new DefinitionMenu(found, known, { change, remember }));
   }
 
   #offerSubtitles(): void {

@@ -21,8 +21,10 @@ export async function libraryDefinitions(
     info.file ??= late.file;
     if (info.streams.length === 0) info.streams = late.streams;
   }
-  const file = info.file ? [{ size: 100, url: info.file }] : [];
-  const all = [...file, ...info.streams.filter(({ url }) => url !== info.file)];
+  // A drive that plays nothing but streams names the first of them as the file.
+  const isStream = info.streams.some(({ url }) => url === info.file);
+  const file = info.file && !isStream ? [{ size: 100, url: info.file }] : [];
+  const all = [...file, ...info.streams];
   return Promise.all(
     all.map(async ({ size, url }) => ({ size, address: await addressOf(media, url) })),
   );

@@ -63,6 +63,7 @@ const askJson = async (method: string, args: object) =>
 test.each([
   ['123', 'pan123ApiAddress', ['1080p', '720p'], [4, 3]],
   ['guangya', 'guangyaApiAddress', ['高清'], [3]],
+  ['aliyun', 'aliyunApiAddress', ['HD'], [3]],
 ] as const)('%s: a film is offered with its smaller versions', async (type, api, titles, sizes) => {
   const { map } = await play(type, api, '清晰');
   const info = await askJson('getPlayUrlInfo', map);
@@ -100,6 +101,23 @@ test('the 115 drive is asked only for what the settings want, and for the rest l
   expect(await ask('delayInitAllPlayUrlInfo', { ...rest, scraperType: '123' })).toBe('');
 });
 
+test('the Baidu drive has smaller versions for members, and an error makes nobody a stranger', async () => {
+  const { map } = await play('baidu', 'baiduApiAddress', '会员');
+  const drive = at.control('baiduApiAddress');
+  const answer = (body: object) => drive.setFault({ path: '/rest/2.0/xpan/nas', times: 1, body });
+  await answer({ errno: 2 });
+  expect(await askJson('getPlayUrlInfo', map)).toMatchObject({ videoUrl: null });
+  await answer({ errno: 0, vip_type: 2 });
+  for (const _ of ['asked', 'remembered']) {
+    const info = await askJson('getPlayUrlInfo', map);
+    expect(info.downloadUrl).toMatch(/&access_token=/);
+    expect(info.videoUrl).toMatchObject([
+      { title: '720P', definition: 3, url: expect.stringContaining('type=M3U8_AUTO_720') },
+      { title: '480P', definition: 2 },
+    ]);
+  }
+});
+
 test('one stream that cannot be read is left out, and a file without streams plays itself', async () => {
   const { map } = await play('115', 'pan115ApiAddress', '坏流');
   settings.isDefinitionOriginFirst = false;
@@ -124,6 +142,8 @@ test.each([
   ['115', 'pan115ApiAddress'],
   ['123', 'pan123ApiAddress'],
   ['guangya', 'guangyaApiAddress'],
+  ['aliyun', 'aliyunApiAddress'],
+  ['baidu', 'baiduApiAddress'],
 ] as const)('%s: the folder of a film shows its subtitles and folders', async (type, api) => {
   const beside = ['海.1995.SRT', '海.ass.bak', '字幕/', '另一部.mkv'];
   const { film, folderId } = await play(type, api, '海.1995', beside);

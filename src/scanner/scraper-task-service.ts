@@ -58,7 +58,7 @@ export class ScraperTaskService {
       source,
       connectionId: '',
       basePath: tasks[0]!.basePath,
-      entries: tasks.map((task) => source.restoreEntry!(task)),
+      entries: tasks.map((task) => source.restoreEntry!(task)).filter((entry) => entry !== null),
       contentType: 'video',
       collectionId: null,
       isRestart: true,

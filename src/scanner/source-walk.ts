@@ -26,6 +26,8 @@ export interface WalkServices {
   found(item: ScraperMedia): void;
   /** So many entries were listed. */
   listed(count: number): void;
+  /** A folder that could not be read to its end. */
+  failed(): void;
 }
 
 /**
@@ -92,30 +94,44 @@ export class SourceWalk {
       if (isSeries) await this.#takeSeries(folder, above, entries);
       else await this.#takeEntries(entries, path, 'found');
     } catch (error) {
-      this.services.signal.throwIfAborted();
-      if (error instanceof SourceError && error.kind === 'missing') return;
-      const { contentType } = this.request;
-      const line = this.#rules.log.failedFolder(contentType, { id: folder.thirdPartId, path });
-      logcate(line + errorText(error));
+      this.#passOver(folder, path, error);
     }
   }
 
-  async #list({ thirdPartId }: SourceEntry, path: string): Promise<SourceEntry[]> {
+  /** When a page fails, what came before it is still taken. */
+  async #list(folder: SourceEntry, path: string): Promise<SourceEntry[]> {
     const { source, connectionId, contentType } = this.request;
-    const { signal, listed } = this.services;
-    const entries = await readWholeFolder(
-      source,
-      { connectionId, thirdPartId },
-      { scanned: { path, contentType }, signal, onPage: (page) => listed(page.length) },
-    );
-    // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
-    return entries.filter(({ name }) => !name.startsWith('.'));
+    const { thirdPartId } = folder;
+    let entries: SourceEntry[] = [];
+    const onPage = (page: readonly SourceEntry[]) => {
+      this.services.listed(page.length);
+      // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
+      entries = entries.concat(page.filter(({ name }) => !name.startsWith('.')));
+    };
+    const options = { scanned: { path, contentType }, signal: this.services.signal, onPage };
+    try {
+      await readWholeFolder(source, { connectionId, thirdPartId }, options);
+    } catch (error) {
+      this.#passOver(folder, path, error);
+    }
+    return entries;
+  }
+
+  /** A folder that is gone is no failure; what a busy source withheld is one that the user hears of. */
+  #passOver({ thirdPartId }: SourceEntry, path: string, error: unknown): void {
+    this.services.signal.throwIfAborted();
+    const kind = error instanceof SourceError ? error.kind : null;
+    if (kind === 'missing') return;
+    if (kind === 'busy') this.services.failed();
+    const line = this.#rules.log.failedFolder(this.request.contentType, { id: thirdPartId, path });
+    logcate(line + errorText(error));
   }
 
   async #isSeries(entries: readonly SourceEntry[], folder: SourceEntry, above: string) {
-    const { isVideo, countsForSeries = (entry) => isVideo(entry, 'found') } = this.#rules;
-    const names = entries.filter(countsForSeries).map(({ name }) => name);
-    if (names.length === 0) return false;
+    const isVideo = (entry: SourceEntry) => this.#rules.isVideo(entry, 'found');
+    // Numbered photos are no episodes, even where subtitles count.
+    if (!entries.some(isVideo)) return false;
+    const names = entries.filter(this.#rules.countsForSeries ?? isVideo).map(({ name }) => name);
     // The name of the share counts too; of the other sources the user sees the whole path.
     const { hasConnections } = this.request.source;
     const path = hasConnections ? this.#keyOf(folder, above) : shownPath(above, folder.name);

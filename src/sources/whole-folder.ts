@@ -23,11 +23,11 @@ export async function readWholeFolder<Entry extends SourceEntry>(
   { purpose = 'scan', isForEpisodes, scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
+  const request = { purpose, isForEpisodes, sort: null, scanned, signal };
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();
-    const request = { purpose, isForEpisodes, sort: null, mark, scanned };
-    const page = await source.list(folder, request);
+    const page = await source.list(folder, { ...request, mark });
     pages.push(page.entries);
     onPage?.(page.entries);
     mark = page.next;

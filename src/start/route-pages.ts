@@ -105,6 +105,19 @@ const pages = new Map([
     async () => (await import('../explorer/browse-pages')).WebDavShowPage,
   ),
   page(
+    routes.AliyunLoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).AliyunLoginPage,
+  ),
+  page(
+    routes.AliyunShowRoute,
+    async () => (await import('../explorer/browse-pages')).AliyunShowPage,
+  ),
+  page(
+    routes.BaiduLoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).BaiduLoginPage,
+  ),
+  page(routes.BaiduShowRoute, async () => (await import('../explorer/browse-pages')).BaiduShowPage),
+  page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),

@@ -157,7 +157,14 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
-    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network, webDav),
+    () =>
+      new MediaSourceAvailabilityService(
+        repository,
+        backend.mediaApi,
+        host().network,
+        webDav,
+        sources,
+      ),
   );
   locator.registerLazySingleton(SourceRemoval, () => {
     const stopScans = (type: string, connection: string) =>

@@ -63,8 +63,18 @@ export function makePan115(store: Store): StandinServer {
     const file = withCode(call.query.get('pick_code') ?? '');
     if (!file) return MISSING;
     const url = `${call.address}/files/${file.id}?for=${encodeURIComponent(agentOf(call))}`;
-    const stream = { url, height: 720, width: 1280, definition: 3, title: '高清', definition_n: 3 };
-    const video_url = [stream, { ...stream, definition: 100, definition_n: 100, title: '原画' }];
+    const stream = {
+      url: `${url}&definition=3`,
+      height: 720,
+      width: 1280,
+      definition: 3,
+      title: '高清',
+      definition_n: 3,
+    };
+    const video_url = [
+      stream,
+      { ...stream, url, definition: 100, definition_n: 100, title: '原画' },
+    ];
     return success({ file_id: file.id, file_name: file.name, video_url, multitrack_list: [] });
   });
 

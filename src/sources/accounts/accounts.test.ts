@@ -37,9 +37,10 @@ beforeEach(async () => {
   };
   const { mediaApi } = createBackend(tokens);
   ({ repository } = await openMemoryDatabase({ mirror: createDatabaseMirror(mediaApi) }));
-  availability = new MediaSourceAvailabilityService(repository, mediaApi, host.network, {
-    testConnection: () => isWebDavThere,
-  });
+  const webDav = { testConnection: () => isWebDavThere };
+  const sources = { of: vi.fn() };
+  const { network } = host;
+  availability = new MediaSourceAvailabilityService(repository, mediaApi, network, webDav, sources);
   removal = new SourceRemoval({ repository, events: new AppEventBus(), stopScans });
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });

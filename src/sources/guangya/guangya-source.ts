@@ -66,7 +66,7 @@ export class GuangyaSource implements SourceDriver {
     const orderBy = orders[sort?.field ?? 'name'];
     const sortType = sort?.order === 'desc' ? 1 : 0;
     const query = { parentId: folderId, page, pageSize: PAGE, orderBy, sortType };
-    const ask = () => this.#api.getFileList(query);
+    const ask = () => this.#api.getFileList(query, { signal });
     const { data: answer } = await untilServed(isScan ? () => this.#pace.run(ask) : ask, signal);
     const isListed = isSuccess(answer) && answer.data !== null;
     const files = answer.data?.list ?? [];

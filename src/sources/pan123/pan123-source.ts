@@ -68,7 +68,7 @@ export class Pan123Source implements SourceDriver {
       orderBy: orders[sort?.field ?? 'name'],
       orderDirection: sort?.order ?? 'asc',
     };
-    const ask = () => this.#api.getFileList(query);
+    const ask = () => this.#api.getFileList(query, { signal });
     const answer = await served(() => this.#pace.run(ask, signal), signal);
     if (!isSuccess(answer) || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件列表失败');

@@ -26,8 +26,8 @@ export function librarySubtitles(media: MediaMap, ask: Ask, habits: SubtitleHabi
     address: async () => ({ url: path }),
     share: () => shareFile(path),
   });
-  // Only paths tell the folder of an episode; a film's row knows its own.
-  const folderId = id.includes('/') ? posix.dirname(id) : String(media.thirdParentId ?? '');
+  // Without a path the app finds the folder of the film.
+  const folderId = id.includes('/') ? posix.dirname(id) : '';
   const beside = isOnPhone
     ? phoneFolder(folders, posix.dirname(id), { name: '影片所在文件夹', toFile })
     : sourceFolder('影片所在文件夹', folderId);

@@ -159,7 +159,6 @@ test.each([
   const wanted = { ...about, thirdPartId: entries[1].thirdPartId };
   expect(await ask('getExternalSubFilePath', wanted)).toMatch(/^http/);
 
-  if (type !== 'guangya') return;
   // Where the player does not know the folder, the drive tells it.
   expect(await ask('getExternalSubFileList', about)).toEqual(listed);
 });

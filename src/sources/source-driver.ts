@@ -56,7 +56,7 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   headers?(file: StoredFile): Promise<Readonly<Record<string, string>>>;
   /** The file and its smaller versions, where the source makes some; null when it has no address. */
   streams?(file: StoredFile): Promise<FileStreams | null>;
-  /** The folder around a file, for sources in which browsing cannot begin at the first one. */
+  /** The folder around a file, where its id does not tell it. */
   folderOf?(file: StoredFile): Promise<string | null>;
   /** Where the whole file can be fetched, where that is not its play address. */
   downloadAddress?(file: StoredFile): Promise<{ url: string; size?: number } | null>;

@@ -47,7 +47,11 @@ export function makePan115(store: Store): StandinServer {
     if (!file) return MISSING;
     const pick_code = file.isFolder ? '' : codeOf(file);
     const about = { file_id: file.id, file_name: file.name, pick_code, size_byte: file.size };
-    return success({ ...about, count: '1', folder_count: '0', file_category: '1' });
+    const paths = foldersAround(file).map(({ id, name }) => ({
+      file_id: BigInt(id),
+      file_name: name,
+    }));
+    return success({ ...about, count: '1', folder_count: '0', file_category: '1', paths });
   });
 
   forUser('POST', '/open/ufile/downurl', (call) => {
@@ -80,6 +84,11 @@ export function makePan115(store: Store): StandinServer {
 
   files.serve(server, (call) => call.query.get('for') === agentOf(call));
   return server;
+}
+
+/** The outermost first. */
+function foldersAround({ parent }: DriveFile): DriveFile[] {
+  return parent ? [...foldersAround(parent), parent] : [];
 }
 
 const success = (data: unknown) => ({ state: true, code: 0, message: '', data });

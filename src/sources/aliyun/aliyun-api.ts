@@ -30,6 +30,7 @@ interface FolderPage {
 
 export const aliyunFileItem = record({
   file_id: text,
+  parent_file_id: text,
   name: text,
   /** "folder" or "file". */
   type: text,

@@ -134,6 +134,13 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
     });
   }
 
+  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+    if (!thirdPartId) return null;
+    const place = await this.#placeOf(thirdPartId);
+    const { parent_file_id: folder } = await served(() => this.#api.getFileDetail(place));
+    return folder && `${place.drive_id}:${folder}`;
+  }
+
   async subtitleAddress({ thirdPartId }: StoredFile): Promise<string | null> {
     return thirdPartId && this.#fileAddress(await this.#placeOf(thirdPartId));
   }

@@ -102,6 +102,12 @@ export class BaiduSource implements SourceDriver {
     });
   }
 
+  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+    if (!thirdPartId) return null;
+    const { path } = await this.#fileWith(thirdPartId, 0);
+    return path && (path.slice(0, path.lastIndexOf('/')) || ROOT);
+  }
+
   async headers(): Promise<Readonly<Record<string, string>>> {
     return { 'User-Agent': baiduAgent() };
   }

@@ -41,7 +41,14 @@ export const fileItem = record({
 export type FileItem = RecordOf<typeof fileItem>;
 
 /** Of a missing file the drive says so, or gives an empty list in place of its record. */
-const fileDetail = objectOrNothing(record({ file_name: text, pick_code: text }));
+const fileDetail = objectOrNothing(
+  record({
+    file_name: text,
+    pick_code: text,
+    /** The folders around it, the outermost first. */
+    paths: lenientList(record({ file_id: textOrDigits })),
+  }),
+);
 
 const download = record({ url: objectOrNothing(record({ url: text })) });
 

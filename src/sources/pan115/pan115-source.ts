@@ -144,6 +144,12 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     return { url: null, smaller, fileName: file_name, tracks };
   }
 
+  async folderOf({ thirdPartId: file_id }: StoredFile): Promise<string | null> {
+    if (!file_id) return null;
+    const { data: answer } = await this.#served(() => this.#api.getFileInfo({ file_id }));
+    return answer.data?.paths?.at(-1)?.file_id ?? null;
+  }
+
   async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
     if (thirdPartId === null) return false;
     const { data: answer } = await this.#served(() =>

@@ -19,6 +19,7 @@ const envelope = { code: integer, message: text };
 /** One entry of a folder, and what is told of a single file. Lists and details name keys differently. */
 export const file123Item = record({
   fileId: from(['fileID', 'fileId'], textOrDigits),
+  parentFileId: from(['parentFileID', 'parentFileId'], textOrDigits),
   filename: from(['filename', 'fileName'], orElse(text, '')),
   /** 1 for a folder. */
   type: integer,

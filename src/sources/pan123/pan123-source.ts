@@ -117,6 +117,12 @@ export class Pan123Source implements SourceDriver {
     });
   }
 
+  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+    if (!isId(thirdPartId)) return null;
+    const { data } = await served(() => this.#api.getFileInfo({ fileID: thirdPartId }));
+    return data?.parentFileId ?? null;
+  }
+
   async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
     if (!isId(thirdPartId)) return false;
     const answer = await served(() => this.#api.getFileInfo({ fileID: thirdPartId }));

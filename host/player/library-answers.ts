@@ -1,16 +1,15 @@
 import { isJsonObject } from '../../src/base/json';
+import { readText } from './app-answers';
 import type { Definition } from './definitions';
-import type { MediaAddress } from './media-source';
+import type { Ask, MediaMap } from './playback';
 import type { Skip } from './skips';
-
-type MediaMap = Readonly<Record<string, unknown>>;
-type Ask = (method: string, args: unknown) => Promise<unknown>;
+import type { AddressOf } from './source-subtitles';
 
 /** The qualities of a library file that the app knows of. */
 export async function libraryDefinitions(
   media: MediaMap,
   ask: Ask,
-  addressOf: (file: MediaMap, url: string) => Promise<MediaAddress>,
+  addressOf: AddressOf,
 ): Promise<Definition[]> {
   const info = readInfo(await ask('getPlayUrlInfo', media));
   // This drive tells only what the settings ask for; the rest is asked for when the film runs.
@@ -36,8 +35,7 @@ interface StreamInfo {
 }
 
 function readInfo(answer: unknown): StreamInfo {
-  const info: unknown = typeof answer === 'string' && answer ? JSON.parse(answer) : null;
-  if (!isJsonObject(info)) return { file: null, streams: [] };
+  const info = readText(answer);
   const streams = Array.isArray(info.videoUrl) ? info.videoUrl : [];
   return {
     file: typeof info.downloadUrl === 'string' && info.downloadUrl ? info.downloadUrl : null,

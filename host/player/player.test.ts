@@ -7,7 +7,7 @@ import type { ConnectedHost } from '../../src/host/socket-host';
 import { appFolders } from '../folders';
 import type { RunningServer } from '../server';
 import { connectTo, placeOf, startTestServer } from '../test-place';
-import { libraryPlayback } from './playback';
+import { libraryPlayback } from './library-playback';
 import { servePlayer } from './player';
 import { servePlayerSettings } from './player-settings';
 import { Probes } from './probes';

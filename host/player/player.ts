@@ -5,16 +5,12 @@ import type { HostServer } from '../service';
 import { refusalReason, silenceReason } from './decoders';
 import { mediaTag } from './describe-video';
 import { FilmControls } from './film-controls';
+import { driveAgents, type LibraryTools, libraryPlayback } from './library-playback';
 import { librarySubtitles } from './library-subtitles';
 import { type MediaAddress, type ProbedHost, pageAddress } from './media-source';
 import { sentenceOf } from './menus';
-import {
-  driveAgents,
-  type LibraryTools,
-  libraryPlayback,
-  type Playback,
-  plainPlayback,
-} from './playback';
+import { phoneSubtitles } from './phone-subtitles';
+import { type Playback, plainPlayback } from './playback';
 import type { PlayerSettings } from './player-settings';
 import type { Probes } from './probes';
 import { fetchSubtitle } from './subtitle-file';
@@ -69,8 +65,12 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
   };
 
   server.handle('velmora_player', (method, args, { page }) => {
-    if (method === 'play') start(plainPlayback(args as { url: string }), page);
-    else if (method === 'playScraperMedia') {
+    if (method === 'play') {
+      const film = args as { url: string };
+      const { beside, own } = phoneSubtitles(server.folders, film.url);
+      const subtitles = film.url.startsWith('/') ? { own, places: [beside] } : undefined;
+      start({ ...plainPlayback(film), subtitles }, page);
+    } else if (method === 'playScraperMedia') {
       const ask = (question: string, about: unknown) =>
         server.call('velmora_player', question, about, page);
       start(libraryPlayback(args as Record<string, unknown>, ask, library), page);

@@ -23,8 +23,11 @@ export class MenuPanel {
     });
   }
 
-  get isOpen(): boolean {
-    return this.element.classList.contains('open');
+  /** For the back key: whether there was a menu to close. A question is no menu. */
+  closeIfOpen(): boolean {
+    if (this.#isQuestion || !this.element.classList.contains('open')) return false;
+    this.close();
+    return true;
   }
 
   /** A question stays until it is answered. */

@@ -78,9 +78,8 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
   });
 
   addEventListener('popstate', () => {
-    if (shown?.view.menu.isOpen) {
-      // The back key closes the menu first; the player keeps its place in the history.
-      shown.view.menu.close();
+    if (shown?.view.menu.closeIfOpen()) {
+      // The player keeps its place in the history.
       history.pushState({ player: true }, '');
       return;
     }

@@ -21,6 +21,8 @@ export interface DeviceControls {
   /** Only a network that costs money is there. */
   isMetered(): boolean;
   permissions: Record<PermissionName, PermissionState>;
+  /** What is installed. */
+  package: PackageInfo;
 }
 
 export function serveDevice(server: HostServer): DeviceControls {
@@ -76,6 +78,7 @@ export function serveDevice(server: HostServer): DeviceControls {
   return {
     permissions,
     isMetered: () => !network.some((kind) => kind === 'wifi' || kind === 'ethernet'),
+    package: packageInfo,
     setNetwork(kinds) {
       network = kinds;
       server.emit('host.network/changes', kinds);

@@ -63,15 +63,19 @@ test('a film of a drive shows the subtitle beside it, and goes on in another qua
 });
 
 test('the settings skip the intro, hide a button and set the speed; another episode is chosen', async () => {
-  const { page, host, picture } = await startJourney({
-    prepare: async (phone) => {
-      await set(phone, 'setSmartSkipHeadEndOn', true);
-      await set(phone, 'setShowSpeedBtn', false);
-      await set(phone, 'setDefPlaySpeed', 1.5);
-    },
-  });
+  const { page, host, picture } = await startJourney();
   const series = '电视剧/雾港来信 (2022)/Season 1';
   await cp(join(media, series), join(host.server.storageFolder, series), { recursive: true });
+  await page.getByRole('button', { name: '我的', exact: true }).click();
+  await page.getByRole('button', { name: '播放设置' }).click();
+  await page.getByRole('switch', { name: '智能跳过片头片尾' }).click();
+  await page.getByRole('switch', { name: '倍速' }).click();
+  await page.getByRole('button', { name: /^默认播放速度/ }).click();
+  await page.getByRole('button', { name: '1.5X' }).click();
+  await page.getByRole('button', { name: /^默认播放速度\s*1.5X/ }).waitFor();
+  await picture('player-settings');
+  await page.goBack();
+  await page.getByRole('button', { name: '首页', exact: true }).click();
   await importFolder(page, '电视剧');
   await page.locator('[data-route=MainRoute]').getByText('雾港来信').last().click();
   const detail = page.locator('[data-route=MediaDetailRoute]');

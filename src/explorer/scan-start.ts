@@ -20,7 +20,7 @@ export async function startScan(services: ScanServices, chosen: ScanRequest): Pr
   }
   const tasks = tasksOf(request, Date.now());
   try {
-    await services.library.saveScraperTasks(tasks);
+    await services.library.saveScraperTasks(tasks, request.contentType);
   } catch (error) {
     console.error(`保存刮削任务到数据库时出错: ${errorText(error)}`);
     dialogHost.showToast('保存任务信息失败', 'warning');

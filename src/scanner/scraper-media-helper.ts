@@ -178,8 +178,11 @@ export class ScraperMediaHelper {
     return this.repository.setMediaTag(path, tag);
   }
 
-  /** Empties the video library of this phone; the backend is not told. */
-  async deleteAllMedia({ isDeleteSyncTracker = false } = {}): Promise<void> {
+  /**
+   * Empties the video library of this phone; the backend is not told. `isEverywhere`: it knows,
+   * another device of the user has done the same.
+   */
+  async deleteAllMedia({ isDeleteSyncTracker = false, isEverywhere = false } = {}): Promise<void> {
     logcatd('deleteAllMedia');
     const { repository } = this;
     await repository.deleteAllScraperMedia();
@@ -188,7 +191,7 @@ export class ScraperMediaHelper {
     await repository.clearAllScraperMediaHistory(false);
     if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
     await repository.clearAllScraperTasks();
-    await RemovedFiles.forget('video');
+    await RemovedFiles.rememberAll('video', { isEverywhere });
     await HandMatches.forget();
     this.events.fire(new ScraperMediaUpdatedEvent('video'));
   }

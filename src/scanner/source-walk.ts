@@ -17,6 +17,9 @@ import { cacheEpisodes } from './series-episodes';
 /** Each is a question to the source. */
 const CHECKS_AT_ONCE = 50;
 
+/** How deep a tracked folder is looked through, itself included. */
+const TRACKED_LEVELS = { drive: 3, share: 4 };
+
 export interface WalkServices {
   readonly library: KnownFilesLibrary;
   readonly episodes: Pick<EpisodeCacheHelper, 'saveEpisodeCache'>;
@@ -38,12 +41,18 @@ export class SourceWalk {
   #prefix = '';
   #isRemoved: (key: string) => boolean = () => false;
   readonly #isMusic: boolean;
+  readonly #deepest: number;
+  #depth = 0;
 
   constructor(
     private readonly request: ScanRequest,
     private readonly services: WalkServices,
   ) {
     this.#isMusic = request.contentType === 'music';
+    const { isTracked, source } = request;
+    this.#deepest = isTracked
+      ? TRACKED_LEVELS[source.hasConnections ? 'share' : 'drive']
+      : Infinity;
   }
 
   async run(): Promise<void> {
@@ -87,7 +96,9 @@ export class SourceWalk {
 
   /** What one folder fails with does not hold up the others. */
   async #walkFolder(folder: SourceEntry, above: string): Promise<void> {
+    if (this.#depth === this.#deepest) return;
     const path = shownPath(above, folder.name);
+    this.#depth++;
     try {
       const entries = await this.#list(folder, path);
       const isSeries = !this.#isMusic && (await this.#isSeries(entries, folder, above));
@@ -95,6 +106,8 @@ export class SourceWalk {
       else await this.#takeEntries(entries, path, 'found');
     } catch (error) {
       this.#passOver(folder, path, error);
+    } finally {
+      this.#depth--;
     }
   }
 
@@ -141,7 +154,7 @@ export class SourceWalk {
   /** The backend is asked about the whole folder; other seasons may lie in folders inside it. */
   async #takeSeries(folder: SourceEntry, above: string, entries: readonly SourceEntry[]) {
     const key = this.#keyOf(folder, above);
-    const isKnown = (await this.#known([key])).has(key);
+    const isKnown = (await this.#known([folder], [key])).has(key);
     const line = this.#rules.log.known('folder');
     if (isKnown && line) logcatd(line + key);
     if (!isKnown && !this.#isRemoved(key)) {
@@ -166,7 +179,7 @@ export class SourceWalk {
     const knownLine = lines.known(this.#isMusic ? 'audio' : 'video');
     const files = entries.filter((entry) => accepts(entry, choice));
     const keys = await runGivingWay(mapInSteps(files, (entry) => this.#keyOf(entry, above)));
-    const known = await this.#known(keys);
+    const known = await this.#known(files, keys);
     const items = new Map<SourceEntry, ScraperMedia>();
     const log = new LogLines();
     const take = (entry: SourceEntry, index: number) => {
@@ -180,8 +193,8 @@ export class SourceWalk {
     return items;
   }
 
-  #known(keys: readonly string[]): Promise<Set<string>> {
-    return knownFiles(this.services.library, this.request, keys);
+  #known(entries: readonly SourceEntry[], keys: readonly string[]): Promise<Set<string>> {
+    return knownFiles(this.services.library, this.request, entries, keys);
   }
 
   #mediaTypeOf({ name }: SourceEntry, choice: Choice, log: LogLines): 'tv' | null {

@@ -175,6 +175,36 @@ const pages = new Map([
       (await import('../settings/player/subtitle-audio-setting-page')).SubtitleAudioSettingPage,
   ),
   page(
+    routes.MineWelfareRoute,
+    async () => (await import('../settings/mine-welfare-page')).MineWelfarePage,
+  ),
+  page(
+    routes.GeneralSettingRoute,
+    async () => (await import('../settings/general-setting-page')).GeneralSettingPage,
+  ),
+  page(
+    routes.PreferenceSettingRoute,
+    async () => (await import('../settings/preference-setting-page')).PreferenceSettingPage,
+  ),
+  page(
+    routes.WatchModeSettingRoute,
+    async () =>
+      (await import('../settings/watch-mode/watch-mode-setting-page')).WatchModeSettingPage,
+  ),
+  page(
+    routes.QZLogManagementRoute,
+    async () => (await import('../settings/feedback/log-management-page')).LogManagementPage,
+  ),
+  page(routes.AboutUsRoute, async () => (await import('../settings/about-us-page')).AboutUsPage),
+  page(
+    routes.DeviceControlRoute,
+    async () => (await import('../settings/device-control-page')).DeviceControlPage,
+  ),
+  page(
+    routes.QRViewScannerRoute,
+    async () => (await import('../account/television/qr-view-scanner-page')).QRViewScannerPage,
+  ),
+  page(
     musicRoutes.MusicAddRoute,
     async () => (await import('../my-sources/add-music-page')).AddMusicPage,
   ),

@@ -51,7 +51,13 @@ export class BaiduSource implements SourceDriver {
   readonly type = 'baidu';
   readonly title = '百度网盘';
   readonly hasConnections = false;
-  readonly can = { sort: true, loadMore: true, playMusic: true, reportRemovals: true } as const;
+  readonly can = {
+    sort: true,
+    loadMore: true,
+    playMusic: true,
+    reportRemovals: true,
+    trackFolders: true,
+  } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;
   readonly #api: BaiduApiService;

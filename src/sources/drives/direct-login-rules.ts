@@ -8,6 +8,7 @@ import { lenientInteger, type RecordOf, record, text } from '../../base/json-rea
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { LoginCopies } from './login-copies';
 import { RENEWAL_REST } from './pace';
 
 /** What a drive's login server answers: a new login, or why there is none. */
@@ -85,7 +86,7 @@ export function directLoginRules(
     if (!appUserId) return;
     const login = { access_token: accessToken, refresh_token: refreshToken, expires_in: expiresIn };
     const copy = { configInfo: toJsonText(login), type, appUserId };
-    await backend.addResourceLibraryAccount(copy);
+    await LoginCopies.send(backend, copy);
   }
 
   return {

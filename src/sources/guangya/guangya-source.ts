@@ -46,7 +46,7 @@ export class GuangyaSource implements SourceDriver {
   readonly type = 'guangya';
   readonly title = '光鸭网盘';
   readonly hasConnections = false;
-  readonly can = { sort: true, loadMore: true, playMusic: true } as const;
+  readonly can = { sort: true, loadMore: true, playMusic: true, trackFolders: true } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;
   readonly #api: GuangyaApiService;

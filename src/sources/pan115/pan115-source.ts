@@ -64,6 +64,8 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     playMusic: true,
     reportRemovals: true,
     separateStreams: true,
+    trackFolders: true,
+    tidyTrackers: true,
   } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;

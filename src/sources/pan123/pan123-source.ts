@@ -46,7 +46,7 @@ export class Pan123Source implements SourceDriver {
   readonly type = '123';
   readonly title = '123网盘';
   readonly hasConnections = false;
-  readonly can = { sort: true, loadMore: true, playMusic: true } as const;
+  readonly can = { sort: true, loadMore: true, playMusic: true, trackFolders: true } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;
   readonly #api: Net123ApiService;

@@ -110,16 +110,18 @@ test('another quality is remembered for the next film', async () => {
 
 test('skips are those that are known, else the lengths that were set in the player', async () => {
   const intro = { name: '片头', from: 5000, to: 9000 } as const;
-  const controls = controlsOf({ skips: async () => [intro] });
+  const controls = controlsOf({ skips: async () => [intro], skipsNeedConsent: true });
   await controls.begin(DURATION, nothingKnown);
   await press(controls, 'skip', '片头到这里结束');
   await press(controls, 'skip', '片尾从这里开始');
-  const credits = { name: '片尾', from: 30_000, to: null };
-  expect(shown.skips?.skips).toEqual([{ name: '片头', from: 0, to: 30_000 }, credits]);
+  const credits = { name: '片尾', from: 30_000, to: null, isOffered: false };
+  const head = { name: '片头', from: 0, to: 30_000, isOffered: false };
+  expect(shown.skips?.skips).toEqual([head, credits]);
 
   settings.set('isSmartSkipHeadEndOn', true);
   await controls.begin(DURATION, nothingKnown);
-  await expect.poll(() => shown.skips?.skips).toEqual([intro, credits]);
+  await expect.poll(() => shown.skips?.skips).toEqual([{ ...intro, isOffered: false }, credits]);
+  // What the film does not pass by itself a button offers.
   await press(controls, 'skip', '自动跳过');
-  expect(shown.skips?.skips).toEqual([intro]);
+  expect(shown.skips?.skips).toContainEqual({ ...credits, isOffered: true });
 });

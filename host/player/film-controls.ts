@@ -139,9 +139,10 @@ export class FilmControls {
     const { duration } = this.#time;
     const read = () => this.settings.get('getGlobalSkipRecord');
     const isSmart = this.settings.get('isSmartSkipHeadEndOn');
-    const known = isSmart ? playback.skips?.(duration).catch(() => []) : undefined;
+    const mayAsk = isSmart || !playback.skipsNeedConsent;
+    const known = mayAsk ? playback.skips?.(duration).catch(() => []) : undefined;
     const apply = async () => {
-      const found = (await known) ?? [];
+      const found = ((await known) ?? []).map((skip) => ({ ...skip, isOffered: !isSmart }));
       const isMissing = ({ name }: { name: string }) => !found.some((skip) => skip.name === name);
       const skips = [...found, ...fixedSkips(read(), duration).filter(isMissing)];
       await tell('skips', { skips });

@@ -67,6 +67,7 @@ export function libraryPlayback(media: MediaMap, ask: Ask, tools: LibraryTools =
       }));
     },
     skips: (duration) => librarySkips(media, ask, duration),
+    skipsNeedConsent: true,
     subtitles: tools.subtitles?.(media, ask, addressOf),
   };
 }

@@ -39,6 +39,8 @@ export interface Playback {
   episodes?(): Promise<readonly EpisodeChoice[]>;
   /** Where intro and credits lie in a film of this length. */
   skips?(duration: number): Promise<readonly Skip[]>;
+  /** Somebody on the net is asked for them, which the user must have switched on. */
+  readonly skipsNeedConsent?: true;
   readonly subtitles?: SubtitleOffer;
 }
 

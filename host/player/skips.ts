@@ -6,6 +6,8 @@ export interface Skip {
   readonly from: number;
   /** Null: up to the end, after which the next episode follows. */
   readonly to: number | null;
+  /** A button leads past it; without this the film goes past it by itself. */
+  readonly isOffered?: boolean;
 }
 
 /** What the user has set for all films: so much of the beginning and of the end, in milliseconds. */
@@ -18,11 +20,13 @@ export interface SkipRecord {
 /** The set lengths as stretches of a film of this length. */
 export function fixedSkips(record: SkipRecord, duration: number): Skip[] {
   const { isSkipHeadEndOpen, skipHead, skipEnd } = record;
-  if (!isSkipHeadEndOpen) return [];
+  const isOffered = !isSkipHeadEndOpen;
   const skips: Skip[] = [];
-  if (skipHead && skipHead < duration) skips.push({ name: '片头', from: 0, to: skipHead });
-  if (skipEnd && skipEnd < duration)
-    skips.push({ name: '片尾', from: duration - skipEnd, to: null });
+  if (skipHead && skipHead < duration)
+    skips.push({ name: '片头', from: 0, to: skipHead, isOffered });
+  if (skipEnd && skipEnd < duration) {
+    skips.push({ name: '片尾', from: duration - skipEnd, to: null, isOffered });
+  }
   return skips;
 }
 

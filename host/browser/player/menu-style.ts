@@ -6,6 +6,9 @@ nav button { flex: 1; display: flex; flex-direction: column; align-items: center
   height: 52px; padding-top: 4px; border-radius: 12px; }
 nav button svg { width: 24px; height: 24px; }
 nav button span { font-size: 11px; line-height: 1.2; color: #fffd; white-space: nowrap; }
+.skip { position: absolute; right: 16px; bottom: 168px; width: auto; height: 42px; padding: 0 20px;
+  border: 1px solid #fff5; border-radius: 21px; background: #000a; font-weight: 600; }
+.skip[hidden] { display: none; }
 .subtitle { position: absolute; left: 0; right: 0; padding: 0 20px; text-align: center;
   pointer-events: none; transition: bottom .2s; font-size: clamp(16px, 2.4vw + 8px, 30px);
   line-height: 1.35; bottom: max(20px, calc((100vh - 100vw * var(--ratio, .5625)) / 2 + 8px)); }

@@ -50,7 +50,7 @@ footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
   border-radius: 20px; background: #000a; font-size: 20px; font-weight: 600;
   font-variant-numeric: tabular-nums; opacity: 0; transition: opacity .2s; pointer-events: none; }
 .hint.on { opacity: 1; }
-.message { position: absolute; left: 50%; top: calc(50% + 60px); translate: -50%; width: max-content;
+.message { position: absolute; left: 50%; top: calc(50% - 96px); translate: -50%; width: max-content;
   max-width: calc(100% - 48px); box-sizing: border-box; margin: 0; padding: 8px 18px; border-radius: 20px;
   background: #000a; text-align: center; text-wrap: balance; pointer-events: none; }
 .message:empty { display: none; }

@@ -66,7 +66,8 @@ export class PlayerView {
     this.#frame = element('div', {}, this.#glow, this.#video, this.#controls(title, subtitle));
     this.#frame.className = 'frame waiting';
     this.menu = new MenuPanel(events);
-    this.#frame.append(this.subtitles.element, this.#hint, this.#message, this.menu.element);
+    const { subtitles, skips, menu } = this;
+    this.#frame.append(subtitles.element, this.#hint, this.#message, skips.button, menu.element);
     this.element.setAttribute('data-player', '');
     this.element.setAttribute('role', 'dialog');
     this.element.setAttribute('aria-label', title);

@@ -47,6 +47,12 @@ export class HostSettings<S extends Settings> {
     void this.#save(name);
   };
 
+  /** What a row needs to show and change a value. */
+  readonly row = <Name extends keyof S>(name: Name) => ({
+    value: this.values[name],
+    onChanged: (value: ValuesOf<S>[Name]) => this.choose(name, value),
+  });
+
   async #load(): Promise<void> {
     try {
       const names = Object.keys(this.settings);

@@ -88,7 +88,7 @@ const buttons = [
 ] as const;
 
 const PlayerSettingView = observer(({ state }: { state: State }) => {
-  const { values, show, choose } = state;
+  const { values, show, choose, row } = state;
   const chooseSpeed = (text: string) =>
     choose('speed', speeds.find((speed) => speedText(speed) === text) ?? values.speed);
   return (
@@ -98,8 +98,7 @@ const PlayerSettingView = observer(({ state }: { state: State }) => {
           <SettingItemWithSwitch
             title="缓存到磁盘"
             subtitle="建议在播放高码率视频或网络不稳定时开启"
-            value={values.diskCache}
-            onChanged={(isOn) => choose('diskCache', isOn)}
+            {...row('diskCache')}
           />
           <SettingItemWithSlider
             title="缓存大小"
@@ -114,20 +113,17 @@ const PlayerSettingView = observer(({ state }: { state: State }) => {
           <SettingItemWithSwitch
             title="自动跳过片头片尾"
             subtitle="跳过的片头片尾时长在播放器内设置"
-            value={values.autoSkip}
-            onChanged={(isOn) => choose('autoSkip', isOn)}
+            {...row('autoSkip')}
           />
           <SettingItemWithSwitch
             title="智能跳过片头片尾"
             subtitle="开启后联网识别片头片尾并自动跳过"
-            value={values.smartSkip}
-            onChanged={(isOn) => choose('smartSkip', isOn)}
+            {...row('smartSkip')}
           />
           <SettingItemWithSwitch
             title="原画质优先"
             subtitle="开启后保持原片清晰度(Wifi状态下)"
-            value={values.originFirst}
-            onChanged={(isOn) => choose('originFirst', isOn)}
+            {...row('originFirst')}
           />
           <SettingItemWithText
             title="默认播放速度"
@@ -138,18 +134,12 @@ const PlayerSettingView = observer(({ state }: { state: State }) => {
           <SettingItemWithSwitch
             title="蜂窝网络播放提醒"
             subtitle="开启后将在影片播放前进行提醒"
-            value={values.networkReminder}
-            onChanged={(isOn) => choose('networkReminder', isOn)}
+            {...row('networkReminder')}
           />
         </SettingGroup>
         <SettingGroup title="播放页常驻快捷键">
           {buttons.map(([name, title]) => (
-            <SettingItemWithSwitch
-              key={name}
-              title={title}
-              value={values[name]}
-              onChanged={(isOn) => choose(name, isOn)}
-            />
+            <SettingItemWithSwitch key={name} title={title} {...row(name)} />
           ))}
         </SettingGroup>
       </LoadedSettings>

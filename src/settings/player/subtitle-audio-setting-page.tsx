@@ -40,7 +40,7 @@ export function createSubtitleAudioSettings(host: GlobalSettings, scope: Scope) 
 type State = ReturnType<typeof createSubtitleAudioSettings>;
 
 const SubtitleAudioSettingView = observer(({ state }: { state: State }) => {
-  const { values, choose } = state;
+  const { values, choose, row } = state;
   return (
     <SettingPage title="字幕和音轨">
       <LoadedSettings state={state}>
@@ -54,14 +54,12 @@ const SubtitleAudioSettingView = observer(({ state }: { state: State }) => {
           <SettingItemWithSwitch
             title="自动下载在线字幕(电影)"
             subtitle="电影无本地字幕时自动加载网盘同目录/在线字幕"
-            value={values.forFilms}
-            onChanged={(isOn) => choose('forFilms', isOn)}
+            {...row('forFilms')}
           />
           <SettingItemWithSwitch
             title="自动下载在线字幕(剧集)"
             subtitle="刮削剧集无本地字幕时自动加载网盘同目录字幕"
-            value={values.forSeries}
-            onChanged={(isOn) => choose('forSeries', isOn)}
+            {...row('forSeries')}
           />
         </SettingGroup>
         <SettingGroup title="音轨">

@@ -107,8 +107,12 @@ export class Pan123Source implements SourceDriver {
       if (!isId(thirdPartId)) return null;
       await this.#requireLogin();
       const { url, message } = await this.#fileAddress(thirdPartId);
-      const answer = await served(() => this.#api.getVideoUrlList({ fileId: thirdPartId }));
-      const smaller = (answer.data?.list ?? []).flatMap(({ url, resolution }) => {
+      const ask = () => this.#api.getVideoUrlList({ fileId: thirdPartId });
+      const answer = await served(ask).catch((error) => {
+        if (!url) throw error;
+        return null;
+      });
+      const smaller = (answer?.data?.list ?? []).flatMap(({ url, resolution }) => {
         const definition = definitions[resolution?.toLowerCase() ?? ''] ?? null;
         return url ? { url, title: resolution, width: null, height: null, definition } : [];
       });

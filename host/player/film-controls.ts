@@ -102,7 +102,7 @@ export class FilmControls {
     return this.#panels.show(await menu!.open());
   }
 
-  /** Null: the menu closes. A failure is told, and the menu stays. */
+  /** Null: the menu closes. Fails where the choice cannot be had, with a sentence for the user. */
   async choose(index: number): Promise<PanelText | null> {
     const next = await this.#panels.choose(index);
     await this.#showButtons();

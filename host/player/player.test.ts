@@ -7,8 +7,10 @@ import type { ConnectedHost } from '../../src/host/socket-host';
 import { appFolders } from '../folders';
 import type { RunningServer } from '../server';
 import { connectTo, placeOf, startTestServer } from '../test-place';
-import { libraryPlayback } from './playback';
+import { libraryPlayback } from './library-playback';
+import type { PanelText } from './menus';
 import { servePlayer } from './player';
+import { servePlayerSettings } from './player-settings';
 import { Probes } from './probes';
 
 const film = '/电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
@@ -24,7 +26,8 @@ beforeEach(async () => {
   server = await startTestServer();
   const probes = new Probes(server);
   server.onClose(() => probes.close());
-  servePlayer(server, probes);
+  const settings = servePlayerSettings(server);
+  servePlayer(server, { probes, settings, isMetered: () => false });
   app = await connectTo(server);
   shown = [];
   layer = new SocketChannels(placeOf(server), '/layer');
@@ -82,7 +85,6 @@ test('asks the app for everything, plays what it gets, and tells positions and s
   const questions = asked.map(([method]) => method).sort();
   expect(questions).toEqual([
     'getDeviceConnection',
-    'getExternalSubFileList',
     'getHistory',
     'getPlayList',
     'getPlayUrl',
@@ -127,7 +129,7 @@ test('at the end of an episode the next one of the list follows, asked for in th
   });
   const series = { ...media, mediaType: 'tv', scraperType: '115', season: 2 };
   const played = { ...series, thirdPartId: 'e1', episode: 1 };
-  const next = await libraryPlayback(played, ask, { 115: 'app' }).next();
+  const next = await libraryPlayback(played, ask, { agents: { 115: 'app' } }).next();
   expect(next?.subtitle).toBe('第2季 第2集');
   expect(await next?.address).toEqual({
     url: 'http://drive.test/e2',
@@ -153,17 +155,17 @@ test('an episode of a media server brings subtitles and skips, and its server fo
   await player().invoke('playEmby', { itemId: 's', episodeId: 'e1', name: '一', type: '' });
   const { id, position } = await loaded();
   expect(position).toBe(3000);
-  await expect.poll(() => told('offer')).toBeDefined();
-  expect(told('offer')).toMatchObject({
-    subtitles: [{ label: '中文', format: 'srt', address: expect.stringContaining('/proxy/') }],
-    skips: [
-      { label: '跳过片头', from: 2000, to: 5000 },
-      { label: '下一集', from: 17_000, to: null },
-    ],
-  });
-
   const view = layer.methodChannel('player');
   const at = { id, position: 4000, duration: 22_000 };
+  await view.invoke('began', at);
+  await expect
+    .poll(() => told('skips')?.skips)
+    .toMatchObject([
+      { name: '片头', from: 2000, to: 5000 },
+      { name: '片尾', from: 17_000, to: null },
+    ]);
+  const { choices } = await view.invoke<PanelText>('menu', { ...at, name: 'subtitle' });
+  expect(choices.map(({ label }) => label)).toEqual(['不显示字幕', '中文.srt']);
   await view.invoke('changed', { ...at, state: 'begun' });
   await view.invoke('changed', { ...at, state: 'paused' });
   await view.invoke('position', at);
@@ -178,7 +180,7 @@ test('an episode of a media server brings subtitles and skips, and its server fo
     ['embyPlayProcess', { eventName: 'TimeUpdate', isPaused: true }],
     ['stopEmbyPlay', { episodeId: 'e1', position: 4000, duration: 22_000 }],
   ]);
-  await expect.poll(() => asked.at(-1)?.[1]).toMatchObject({ episodeId: 'e2' });
+  expect(asked).toContainEqual(['getEmbyPlayUrl', { itemId: 's', episodeId: 'e2' }]);
 });
 
 test.each([

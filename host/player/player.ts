@@ -4,17 +4,17 @@ import { HostError } from '../../src/host/host';
 import type { HostServer } from '../service';
 import { refusalReason, silenceReason } from './decoders';
 import { mediaTag } from './describe-video';
-import { type MediaAddress, pageAddress } from './media-source';
-import {
-  driveAgents,
-  type Extras,
-  type FilmState,
-  libraryPlayback,
-  type Playback,
-  plainPlayback,
-} from './playback';
+import { FilmControls } from './film-controls';
+import { driveAgents, type LibraryTools, libraryPlayback } from './library-playback';
+import { librarySubtitles } from './library-subtitles';
+import { type MediaAddress, type ProbedHost, pageAddress } from './media-source';
+import { sentenceOf } from './menus';
+import { phoneSubtitles } from './phone-subtitles';
+import { type FilmState, type Playback, plainPlayback } from './playback';
+import type { PlayerSettings } from './player-settings';
 import type { Probes } from './probes';
 import { type ServerFilm, serverPlayback } from './server-playback';
+import { fetchSubtitle } from './subtitle-file';
 
 /** What the view in the page tells: times are in milliseconds. */
 interface ViewReport {
@@ -22,6 +22,10 @@ interface ViewReport {
   position: number;
   duration: number;
   state: FilmState;
+  /** Of the button whose menu is wanted. */
+  name: string;
+  /** Of a choice in the open menu. */
+  index: number;
 }
 
 interface Running {
@@ -29,6 +33,7 @@ interface Running {
   /** The app's page that started it, where the player is drawn and whose answers count. */
   readonly page: string;
   readonly playback: Playback;
+  readonly controls: FilmControls;
   /** Aborted when something else plays. */
   readonly end: AbortController;
   /** What is in the file, or why that cannot be told. */
@@ -37,59 +42,102 @@ interface Running {
   last: Pick<ViewReport, 'position' | 'duration'> | null;
 }
 
+interface PlayerServices {
+  readonly probes: Probes;
+  readonly settings: PlayerSettings;
+  /** Whether the phone is on a network that costs money. */
+  isMetered(): boolean;
+}
+
 /**
  * The video player. It covers the app's page with a view of its own (`browser/player/`), which plays
  * what the browser can decode, and asks the app for what it needs while the page lies below.
  */
-export function servePlayer(server: HostServer, probes: Probes): void {
+export function servePlayer(server: HostServer & ProbedHost, services: PlayerServices): void {
+  const { probes, settings, isMetered } = services;
   let running: Running | null = null;
   let lastId = 0;
-  const agents = driveAgents(server.settings);
+  const library: LibraryTools = {
+    agents: driveAgents(server.settings),
+    subtitles: (media, ask, addressOf) => {
+      const isSeries = media.mediaType === 'tv';
+      const looksFurther = settings.get(
+        isSeries ? 'isAutoDownloadOnlineSubtitleTv' : 'isAutoDownloadOnlineSubtitle',
+      );
+      return librarySubtitles(media, ask, { looksFurther, folders: server.folders, addressOf });
+    },
+  };
 
   server.handle('velmora_player', (method, args, { page }) => {
     const ask = (question: string, about: unknown) =>
       server.call('velmora_player', question, about, page);
-    if (method === 'play') start(plainPlayback(args as { url: string }), page);
-    else if (method === 'playScraperMedia') {
-      start(libraryPlayback(args as Record<string, unknown>, ask, agents), page);
+    if (method === 'play') {
+      const film = args as { url: string };
+      const { beside, own } = phoneSubtitles(server.folders, film.url);
+      const subtitles = film.url.startsWith('/') ? { own, places: [beside] } : undefined;
+      start({ ...plainPlayback(film), subtitles }, page);
+    } else if (method === 'playScraperMedia') {
+      start(libraryPlayback(args as Record<string, unknown>, ask, library), page);
     } else if (method === 'playEmby') start(serverPlayback(args as ServerFilm, ask), page);
     else throw notImplemented(method);
     return null;
   });
 
-  server.layer.handle('player', async (method, args) => {
-    const { id, position, duration, state } = args as ViewReport;
+  server.layer.handle('player', (method, args) => {
+    const report = args as ViewReport;
     // A view that a newer playback has replaced has nothing more to say.
-    if (!running || id !== running.id) return null;
-    if (method === 'position') {
-      if (running.last) running.last = { position, duration };
-      running.playback.save(position, duration);
-    } else if (method === 'changed') change(running, state, { position, duration });
-    else if (method === 'ended') await goOn(running);
-    else if (method === 'explain') return refusalReason(await running.info);
-    else throw notImplemented(method);
-    return null;
+    if (!running || report.id !== running.id) return null;
+    return hear(running, method, report);
   });
 
-  function start(playback: Playback, page: string): void {
-    running?.end.abort();
-    if (running?.last) change(running, 'left', running.last);
-    const unknown = Promise.resolve(new HostError('unknown'));
-    const playing: Running = {
-      id: ++lastId,
-      page,
-      playback,
-      end: new AbortController(),
-      info: unknown,
-      last: null,
-    };
-    running = playing;
-    show(playing).catch((error) => tell(playing, 'say', { text: `播放失败：${error.message}` }));
+  async function hear(playing: Running, method: string, report: ViewReport): Promise<unknown> {
+    const { playback, controls, info } = playing;
+    const { position, duration, name, index } = report;
+    if (method === 'position') {
+      if (playing.last) playing.last = { position, duration };
+      playback.save(position, duration);
+    } else if (method === 'changed') change(playing, report.state, { position, duration });
+    else if (method === 'began') await controls.begin(duration, info);
+    else if (method === 'ended') await goOn(playing);
+    else if (method === 'explain') return refusalReason(await info);
+    else if (method === 'menu') return controls.open(name, { position, duration });
+    else if (method === 'choose')
+      return controls.choose(index).catch((error) => fail(playing, error));
+    else if (method === 'back') return controls.back();
+    else throw notImplemented(method);
+    return null;
+  }
+
+  /** The menu closes, and the film goes on as it was. */
+  async function fail(playing: Running, error: unknown): Promise<null> {
+    await tell(playing, 'say', { text: sentenceOf(error) });
+    return null;
   }
 
   function change(playing: Running, state: FilmState, at: NonNullable<Running['last']>): void {
     playing.last = state === 'left' ? null : at;
     playing.playback.changed?.(state, at.position, at.duration);
+  }
+
+  function start(playback: Playback, page: string): void {
+    running?.end.abort();
+    if (running?.last) change(running, 'left', running.last);
+    const id = ++lastId;
+    const controls = new FilmControls(
+      {
+        playback,
+        tell: (method, args) => tell({ id, page }, method, args),
+        start: (next) => start(next, page),
+        readSubtitle: (address) => fetchSubtitle(address, server),
+      },
+      settings,
+      isMetered,
+    );
+    const info = Promise.resolve(new HostError('unknown'));
+    const end = new AbortController();
+    const playing: Running = { id, page, playback, controls, end, info, last: null };
+    running = playing;
+    show(playing).catch((error) => tell(playing, 'say', { text: `播放失败：${error.message}` }));
   }
 
   async function goOn(ended: Running): Promise<void> {
@@ -98,30 +146,19 @@ export function servePlayer(server: HostServer, probes: Probes): void {
   }
 
   async function show(playing: Running): Promise<void> {
-    const { id, page, playback } = playing;
+    const { id, page, playback, controls } = playing;
     const { title, subtitle } = playback;
     // Both are under way already; their failures are met below, after the view has opened.
-    const known = Promise.all([playback.address, playback.position]);
+    const known = Promise.all([controls.address(), playback.position]);
     known.catch(() => {});
     await server.layer.call('player', 'open', { id, title, subtitle }, page);
     const [address, position] = await known;
     if (!address) return tell(playing, 'say', { text: '没有可播放的地址' });
+    if (!(await controls.mayBegin(address))) return tell(playing, 'leave', {});
     playing.info = probe(address, playing.end.signal);
     const film = { id, address: pageAddress(address), position };
     await server.layer.call('player', 'load', film, page);
-    playback
-      .findExtras?.()
-      .then((extras) => offer(playing, extras))
-      .catch(() => {});
     await describe(playing);
-  }
-
-  async function offer(playing: Running, { subtitles, skips }: Extras): Promise<void> {
-    const files = subtitles.map(({ address, ...file }) => ({
-      ...file,
-      address: pageAddress(address),
-    }));
-    await tell(playing, 'offer', { subtitles: files, skips });
   }
 
   /** What is in the file goes to the app, and what will be missing to the user. */
@@ -141,7 +178,11 @@ export function servePlayer(server: HostServer, probes: Probes): void {
     });
   }
 
-  async function tell({ id, page }: Running, method: string, args: object): Promise<void> {
+  async function tell(
+    { id, page }: Pick<Running, 'id' | 'page'>,
+    method: string,
+    args: object,
+  ): Promise<void> {
     await server.layer.call('player', method, { id, ...args }, page).catch(() => {});
   }
 }

@@ -1,4 +1,5 @@
-import { type Ask, addressOf, type Extras, type Playback, type Skip } from './playback';
+import { type Ask, addressOf, type Playback } from './playback';
+import type { Skip } from './skips';
 
 /** What the app says of a film or an episode of a media server. */
 export interface ServerFilm {
@@ -12,10 +13,8 @@ interface Answer {
   readonly playUrl: string;
   readonly playbackPositionMs: number;
   readonly AuthHeader: string;
-  readonly subtitles: readonly { fileName: string; format: string; url: string }[];
+  readonly subtitles: readonly { fileName: string; url: string }[];
 }
-
-const points = ['getEmbyIntroStart', 'getEmbyIntroEnd', 'getEmbyCreditsStart'] as const;
 
 /** Something of a media server, which wants to hear how the playback goes. */
 export function serverPlayback(film: ServerFilm, ask: Ask): Playback {
@@ -24,31 +23,24 @@ export function serverPlayback(film: ServerFilm, ask: Ask): Playback {
   const answer = ask('getEmbyPlayUrl', asked) as Promise<Answer | null>;
   let isPaused = false;
 
-  const following = async (): Promise<ServerFilm | null> => {
+  async function findEpisodes(): Promise<ServerFilm[]> {
     const [ids, names] = (await Promise.all(
       ['getEmbyIdList', 'getEmbyNameList'].map((method) => ask(method, asked)),
     )) as [string[], string[]];
-    const next = ids.indexOf(episodeId) + 1;
-    return next > 0 && ids[next] ? { ...film, episodeId: ids[next], name: names[next]! } : null;
-  };
+    return ids.map((id, index) => ({ itemId, episodeId: id, name: names[index] ?? '' }));
+  }
 
-  async function findExtras(): Promise<Extras> {
-    const subtitles = (await answer)?.subtitles ?? [];
-    // Times come in microseconds, 0 for those that nobody knows.
-    const [start, end, credits] = await Promise.all(
-      points.map(async (point) => Number(await ask(point, asked).catch(() => 0)) / 1000),
-    );
+  /** Times come in microseconds, 0 for those that nobody knows. */
+  async function findSkips(): Promise<Skip[]> {
+    const [start, end, credits] = (await Promise.all(
+      ['getEmbyIntroStart', 'getEmbyIntroEnd', 'getEmbyCreditsStart'].map(
+        async (point) => Number(await ask(point, asked)) / 1000,
+      ),
+    )) as [number, number, number];
     const skips: Skip[] = [];
-    if (end! > start!) skips.push({ label: '跳过片头', from: start!, to: end! });
-    if (credits && (await following())) skips.push({ label: '下一集', from: credits, to: null });
-    return {
-      subtitles: subtitles.map(({ fileName, format, url }) => ({
-        label: fileName.replace(/\.\w+$/, ''),
-        format,
-        address: { url },
-      })),
-      skips,
-    };
+    if (end > start) skips.push({ name: '片头', from: start, to: end });
+    if (credits > 0) skips.push({ name: '片尾', from: credits, to: null });
+    return skips;
   }
 
   const tell = (method: string, news: object) =>
@@ -66,10 +58,26 @@ export function serverPlayback(film: ServerFilm, ask: Ask): Playback {
     }),
     position: answer.then((given) => given?.playbackPositionMs ?? 0),
     path: null,
-    findExtras,
     async next() {
-      const next = await following();
-      return next && serverPlayback(next, ask);
+      const episodes = await findEpisodes();
+      const playing = episodes.findIndex((episode) => episode.episodeId === episodeId);
+      const next = playing < 0 ? undefined : episodes[playing + 1];
+      return next ? serverPlayback(next, ask) : null;
+    },
+    episodes: async () =>
+      (await findEpisodes()).map((episode) => ({
+        label: episode.name,
+        isPlaying: episode.episodeId === episodeId,
+        play: () => serverPlayback(episode, ask),
+      })),
+    skips: findSkips,
+    subtitles: {
+      own: async () =>
+        ((await answer)?.subtitles ?? []).map(({ fileName, url }) => ({
+          name: fileName,
+          address: async () => ({ url }),
+        })),
+      places: [],
     },
     save: (position, duration) =>
       tell('embyPlayProcess', { eventName: 'TimeUpdate', position, duration, isPaused }),

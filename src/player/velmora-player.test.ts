@@ -13,6 +13,7 @@ import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { SourceError } from '../sources/source-driver';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';
+import type { PlayerServices } from './player-services';
 import { createVelmoraPlayer, type VelmoraPlayer } from './velmora-player';
 
 const film = ScraperMediaEntity.create({
@@ -65,10 +66,12 @@ beforeEach(async () => {
   const api = { getSeriesMediaInfo: () => Promise.reject(new Error('offline')) };
   const cache = new EpisodeCacheHelper(repository);
   const seasonFiles = new SeasonFiles({ api, repository, findSource, cache });
-  const mediaServers = new EmbyRepositoryImpl(host.device);
-  const events = { fire: () => {} };
-  const services = { host, repository, findSource, seasonFiles, mediaServers, events };
-  player = createVelmoraPlayer(services);
+  player = createVelmoraPlayer({
+    ...{ host, repository, findSource, seasonFiles },
+    api: {} as PlayerServices['api'],
+    mediaServers: new EmbyRepositoryImpl(host.device),
+    events: { fire: () => {} },
+  });
 });
 
 const ask = (method: string, args: unknown) => host.call('velmora_player', method, args);

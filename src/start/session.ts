@@ -159,6 +159,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     createVelmoraPlayer({
       host: host(),
       repository,
+      api: backend.mediaApi,
       findSource: sources.find,
       seasonFiles,
       mediaServers,

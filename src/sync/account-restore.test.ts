@@ -121,3 +121,20 @@ test('a backend that fails takes nothing away, and a newer login stays', async (
   expect(data.data!.accounts![0]!.accountInfoList![0]!.configInfo).toContain('newest');
   expect(await phone.repository.isFavorite(liked!)).toBe(false);
 });
+
+test('a log-out ends what still runs, and leaves nothing for the next user', async () => {
+  const first = await phones.openPhone();
+  await first.signIn('baidu');
+  await first.scan('baidu', '电影');
+  const second = await phones.openPhone();
+  const media = phones.control('mediaApiAddress');
+  await media.setFault({ path: '/mediaplay/media/getScraperResults', delay: 300 });
+  const asked = vi.spyOn(second.backend, 'getScraperResults');
+  const started = second.start();
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  const before = new Map(second.host.preferenceValues);
+  second.session.close();
+  await started;
+  expect(await second.films()).toEqual([]);
+  expect(second.host.preferenceValues).toEqual(before);
+});

@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { StandinControl } from '../standins/frame/control';
@@ -39,7 +41,7 @@ test.each(['jellyfin', 'emby', 'flybull'] as const)(
   'a film of a new %s server plays, and its position shows again',
   async (kind) => {
     const { port, control } = await startServer(kind);
-    const { page, picture } = await startJourney();
+    const { page, picture, host } = await startJourney();
     await addServer(page, kind, port);
     const home = page.locator('[data-route=EmbyShowRoute]');
     await home.getByText('最新电影').waitFor();
@@ -72,6 +74,10 @@ test.each(['jellyfin', 'emby', 'flybull'] as const)(
     const paths = reports.map(({ path }) => path).filter((path) => path.includes('/Sessions/'));
     expect(paths[0]).toMatch(/Playing$/);
     expect(paths.at(-1)).toMatch(/Stopped$/);
+    const token = /Token="(\w+)"/.exec(question!.headers.authorization!)![1]!;
+    const log = await readFile(join(host.server.dataFolder, 'logs/app.log'), 'utf8');
+    expect(log).toContain('/PlaybackInfo');
+    for (const secret of [login.password, token]) expect(log).not.toContain(secret);
   },
 );
 
@@ -97,7 +103,10 @@ test('a server is browsed to the end of its films, forgets one, moves and leaves
 
   // What a library holds does not depend on the language of its name.
   await home.locator('section', { hasText: '最新Classics' }).getByText('全部').click();
-  await list.getByText(/^19\d\d$/).first().waitFor();
+  await list
+    .getByText(/^19\d\d$/)
+    .first()
+    .waitFor();
   await page.goBack();
   await list.waitFor({ state: 'detached' });
 

@@ -1,22 +1,19 @@
-import { answerOf, type HttpClient } from '../base/http/http-client';
-import { type Answer, createService, type Service } from '../base/http/operation';
+import { answerOf } from '../base/http/http-client';
+import { inTime } from '../base/in-time';
 import type { EmbyConnectionEntity } from '../database/connections/emby-connection-entity';
 import type { Device } from '../host/host';
-import { SourceError } from '../sources/source-driver';
 import { EmbyAuthHelper } from './emby-auth-helper';
 import type { EmbyItem, EmbyResponse, UserData } from './emby-item';
 import { type ItemQuery, type ListedType, PAGE_SIZE } from './item-query';
 import { createServerClient } from './media-server-client';
-import { baseAddress, MediaServerCompat, type ServerAddress } from './media-server-compat';
+import { MediaServerCompat, type ServerAddress } from './media-server-compat';
 import type { PlaybackInfo } from './playback-info';
 import type { PlaybackReport, ProgressReport, StopReport } from './playback-reports';
 import { ResumePositions } from './resume-positions';
+import { type Headers, ServerCalls, type Servers } from './server-calls';
 import { type EmbyConnectionInfo, logInToServer, type ServerLogin } from './server-login';
-import { serverOperations } from './server-operations';
 
 type Connection = EmbyConnectionEntity;
-type Servers = Service<typeof serverOperations>;
-type Headers = Record<string, string>;
 
 const LOGIN_LIMIT = 10_000;
 const PROBE_LIMIT = 3_000;
@@ -30,17 +27,14 @@ const UNKNOWN_PATH = [404, 405];
 export class EmbyRepositoryImpl {
   readonly positions = new ResumePositions();
   readonly #auth: EmbyAuthHelper;
-  readonly #client: HttpClient;
-  /** For the question that a relay may answer from another host. */
-  readonly #relayed: HttpClient;
+  readonly #calls: ServerCalls;
 
   constructor(
     device: Pick<Device, 'info' | 'package'>,
     private readonly signal?: AbortSignal,
   ) {
     this.#auth = new EmbyAuthHelper(device);
-    this.#client = createServerClient({ signal });
-    this.#relayed = createServerClient({ signal, mayLeaveHost: true });
+    this.#calls = new ServerCalls(this.#auth, signal);
   }
 
   logIn(server: ServerAddress, login: ServerLogin): Promise<EmbyConnectionInfo> {
@@ -50,25 +44,12 @@ export class EmbyRepositoryImpl {
   }
 
   /** Whether a media server answers there in time. */
-  async testConnection(connection: ServerAddress): Promise<boolean> {
-    const { scheme, host, port, serviceType } = connection;
-    const server = { scheme, host, port, serviceType };
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const tooLate = new Promise<boolean>((resolve) => {
-      timer = setTimeout(resolve, PROBE_LIMIT, false);
-    });
-    const answers = this.#auth
-      .generateAuthHeader(server)
-      .then((header) =>
-        this.#service(server).getSystemInfo(
-          MediaServerCompat.fromConnection(server).authHeaders(header),
-        ),
-      )
-      .then(
-        () => true,
-        () => false,
-      );
-    return Promise.race([answers, tooLate]).finally(() => clearTimeout(timer));
+  testConnection(connection: ServerAddress): Promise<boolean> {
+    const answers = this.#calls.greet(connection).then(
+      () => true,
+      () => false,
+    );
+    return inTime(answers, PROBE_LIMIT, false);
   }
 
   /** Ends with the first server that answers. */
@@ -81,14 +62,14 @@ export class EmbyRepositoryImpl {
   }
 
   getViews(connection: Connection): Promise<EmbyResponse> {
-    return this.#ask(connection, (service, userId, headers) =>
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.getViews({ userId }, headers),
     );
   }
 
   /** What was begun and not finished, the last one first. */
   getResumeMedia(connection: Connection): Promise<EmbyResponse> {
-    return this.#ask(connection, (service, userId, headers) =>
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.getResumeMedia({ userId }, headers),
     );
   }
@@ -98,7 +79,7 @@ export class EmbyRepositoryImpl {
     IncludeItemTypes: ListedType,
     ParentId: string,
   ): Promise<EmbyItem[]> {
-    return this.#ask(connection, (service, userId, headers) =>
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.getLatestMedia({ userId, IncludeItemTypes, ParentId }, headers),
     );
   }
@@ -114,7 +95,7 @@ export class EmbyRepositoryImpl {
       Filters: query.filters,
       Years: query.years || null,
     };
-    return this.#ask(connection, (service, userId, headers) =>
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.getItem({ userId, ...asked }, headers),
     );
   }
@@ -129,26 +110,26 @@ export class EmbyRepositoryImpl {
       SearchTerm: searchTerm || null,
       NameStartsWith: namePrefix || null,
     };
-    return this.#ask(connection, (service, userId, headers) =>
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.searchMedia({ userId, ...asked }, headers),
     );
   }
 
   getMedia(connection: Connection, itemId: string): Promise<EmbyItem> {
-    return this.#ask(connection, (service, userId, headers) =>
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.getMedia({ userId, itemId }, headers),
     );
   }
 
   async isFavorite(connection: Connection, itemId: string): Promise<boolean> {
-    const data = await this.#ask(connection, (service, userId, headers) =>
+    const data = await this.#calls.ask(connection, (service, userId, headers) =>
       service.getUserData({ userId, itemId }, headers),
     );
     return data.IsFavorite ?? false;
   }
 
   toggleFavorite(connection: Connection, itemId: string, isFavorite: boolean): Promise<UserData> {
-    return this.#ask(connection, async (service, userId, headers) => {
+    return this.#calls.ask(connection, async (service, userId, headers) => {
       const item = { userId, itemId };
       if (isFavorite) return service.addFavorite(item, headers);
       try {
@@ -162,14 +143,14 @@ export class EmbyRepositoryImpl {
 
   /** The item begins anew, here and at the server. */
   async clearPosition(connection: Connection, itemId: string): Promise<void> {
-    await this.#ask(connection, (service, userId, headers) =>
+    await this.#calls.ask(connection, (service, userId, headers) =>
       service.deletePlayed({ userId, itemId }, headers),
     );
     this.positions.forget(connection, itemId);
   }
 
   async getSeasons(connection: Connection, seriesId: string): Promise<EmbyItem[]> {
-    const { Items } = await this.#ask(connection, (service, UserId, headers) =>
+    const { Items } = await this.#calls.ask(connection, (service, UserId, headers) =>
       service.getSeasons({ seriesId, UserId }, headers),
     );
     return Items;
@@ -180,20 +161,20 @@ export class EmbyRepositoryImpl {
     SeasonId: string,
     seriesId: string,
   ): Promise<EmbyItem[]> {
-    const { Items } = await this.#ask(connection, (service, UserId, headers) =>
+    const { Items } = await this.#calls.ask(connection, (service, UserId, headers) =>
       service.getEpisodes({ seriesId, UserId, SeasonId }, headers),
     );
     return Items;
   }
 
   getSimilar(connection: Connection, itemId: string): Promise<EmbyResponse> {
-    return this.#ask(connection, (service, UserId, headers) =>
+    return this.#calls.ask(connection, (service, UserId, headers) =>
       service.getSimilar({ itemId, UserId }, headers),
     );
   }
 
   getGenres(connection: Connection, parentId: string): Promise<EmbyResponse> {
-    return this.#ask(connection, (service, UserId, headers) =>
+    return this.#calls.ask(connection, (service, UserId, headers) =>
       service.getGenres({ UserId, ParentId: parentId || null }, headers),
     );
   }
@@ -202,23 +183,23 @@ export class EmbyRepositoryImpl {
   getPlaybackInfo(connection: Connection, itemId: string): Promise<PlaybackInfo> {
     const ask = (service: Servers, UserId: string, headers: Headers) =>
       service.getPlaybackInfo({ itemId, UserId }, headers);
-    return this.#ask(connection, ask, this.#relayed);
+    return this.#calls.ask(connection, ask, { isRelayed: true });
   }
 
   reportPlaybackStart(connection: Connection, report: PlaybackReport): Promise<null> {
-    return this.#ask(connection, (service, _, headers) =>
+    return this.#calls.ask(connection, (service, _, headers) =>
       service.reportPlaybackStart(report, headers),
     );
   }
 
   reportPlaybackProgress(connection: Connection, report: ProgressReport): Promise<null> {
-    return this.#ask(connection, (service, _, headers) =>
+    return this.#calls.ask(connection, (service, _, headers) =>
       service.reportPlaybackProgress(report, headers),
     );
   }
 
   reportPlaybackStopped(connection: Connection, report: StopReport): Promise<null> {
-    return this.#ask(connection, (service, _, headers) =>
+    return this.#calls.ask(connection, (service, _, headers) =>
       service.reportPlaybackStopped(report, headers),
     );
   }
@@ -236,30 +217,4 @@ export class EmbyRepositoryImpl {
       headers: MediaServerCompat.fromConnection(connection).authHeaders(header),
     };
   }
-
-  async #ask<T>(
-    connection: Connection,
-    question: (service: Servers, userId: string, headers: Headers) => Promise<Answer<T>>,
-    client = this.#client,
-  ): Promise<T> {
-    const { userId, accessToken } = connection;
-    if (!userId || !accessToken) throw signedOut();
-    const header = await this.#auth.generateAuthHeader(connection);
-    const compat = MediaServerCompat.fromConnection(connection);
-    const headers = compat.authHeadersWithToken(header, accessToken);
-    try {
-      return (await question(this.#service(connection, client), userId, headers)).data;
-    } catch (error) {
-      throw answerOf(error)?.status === 401 ? signedOut() : error;
-    }
-  }
-
-  #service(server: ServerAddress, client = this.#client): Servers {
-    const { rootPath } = MediaServerCompat.fromConnection(server);
-    return createService(serverOperations, client, baseAddress(server) + rootPath);
-  }
-}
-
-function signedOut(): SourceError {
-  return new SourceError('signedOut', '登录已失效，请重新登录该服务器');
 }

@@ -1,10 +1,10 @@
 import { isAxiosError } from 'axios';
 import type { HttpClient } from '../base/http/http-client';
-import { type Answer, createService } from '../base/http/operation';
+import type { Answer } from '../base/http/operation';
 import { errorText } from '../base/mask-secrets';
 import type { EmbyAuthHelper } from './emby-auth-helper';
-import { baseAddress, MediaServerCompat, type ServerAddress } from './media-server-compat';
-import { serverOperations } from './server-operations';
+import { MediaServerCompat, type ServerAddress } from './media-server-compat';
+import { serviceOf } from './server-calls';
 
 export interface ServerLogin {
   readonly username: string | null;
@@ -32,7 +32,7 @@ export async function logInToServer(
 ): Promise<EmbyConnectionInfo> {
   if (!username) throw new Error('请输入用户名');
   const compat = MediaServerCompat.fromConnection(server);
-  const service = createService(serverOperations, client, baseAddress(server) + compat.rootPath);
+  const service = serviceOf(server, client);
 
   const login = await explained('用户名密码认证失败', async () => {
     const headers = compat.authHeaders(await auth.generateAuthHeader(server));

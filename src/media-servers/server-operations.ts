@@ -10,11 +10,8 @@ import {
   text,
 } from '../base/json-readers';
 import { EmbyItem, EmbyResponse, UserData } from './emby-item';
-import { PlaybackInfo } from './playback-info';
-import { progressReport, startReport, stopReport } from './playback-reports';
-
-const known = ['Authorization?', 'X-Emby-Authorization?'] as const;
-const withToken = [...known, 'x-emby-token?'] as const;
+import { known, withToken } from './known-headers';
+import { playbackOperations } from './playback-operations';
 
 const Login = record({
   User: optional(record({ Id: lenientText })),
@@ -219,41 +216,5 @@ export const serverOperations = {
     headers: known,
     answer: EmbyResponse,
   },
-  getPlaybackInfo: {
-    method: 'POST',
-    path: '/Items/{itemId}/PlaybackInfo',
-    query: [
-      'StartTimeTicks=0',
-      'UserId',
-      'AutoOpenLiveStream=false',
-      'IsPlayback=false',
-      'MaxStreamingBitrate=600000000',
-    ],
-    headers: withToken,
-    answer: PlaybackInfo,
-  },
-  reportPlaybackStart: {
-    method: 'POST',
-    path: '/Sessions/Playing',
-    body: startReport,
-    headers: withToken,
-    format: 'none',
-    answer: () => null,
-  },
-  reportPlaybackProgress: {
-    method: 'POST',
-    path: '/Sessions/Playing/Progress',
-    body: progressReport,
-    headers: withToken,
-    format: 'none',
-    answer: () => null,
-  },
-  reportPlaybackStopped: {
-    method: 'POST',
-    path: '/Sessions/Playing/Stopped',
-    body: stopReport,
-    headers: withToken,
-    format: 'none',
-    answer: () => null,
-  },
+  ...playbackOperations,
 } as const satisfies Operations;

@@ -14,6 +14,8 @@ export interface Fault {
   cut?: boolean;
   /** HTTP status of the answer. */
   status?: number;
+  /** Sends the request on to this address; with status 307 when no other is given. */
+  location?: string;
   /** "code" of the answer's envelope. */
   code?: number;
   /** "msg" of the answer's envelope. */

@@ -147,8 +147,9 @@ export class StandinServer {
   }
 
   /** The answer that a fault asks for; undefined when it only takes time. */
-  #faulty({ status, code, msg, expired, body }: Fault): unknown {
+  #faulty({ status, location, code, msg, expired, body }: Fault): unknown {
     if (expired) return this.#expired();
+    if (location) return Reply.redirect(location, status ?? 307);
     if (typeof body === 'string') return new Reply(status ?? 200, body);
     if (body !== undefined) return Reply.json(body, status);
     if (status === undefined && code === undefined && msg === undefined) return undefined;

@@ -1,12 +1,9 @@
 import Heart from '@mui/icons-material/FavoriteBorderRounded';
 import VideoLibrary from '@mui/icons-material/VideoLibraryOutlined';
 import { observer } from 'mobx-react-lite';
-import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
-import { DatabaseRepository } from '../../database/database-repository';
-import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import {
   EmbyHistoryRoute,
   EmbyListRoute,
@@ -25,6 +22,7 @@ import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
 import { ItemCard, openItem, type ServerCards, toListedItem } from '../server-cards';
 import { isMovieLibrary, libraryName, watchedShare } from '../server-items';
+import { serverPageServices } from '../server-page-services';
 import styles from './emby-show-page.module.css';
 import { ServerHomeState } from './server-home-state';
 
@@ -221,11 +219,7 @@ const Favorites = observer(({ home }: TabProps) => {
 
 export const EmbyShowPage = definePage(EmbyShowRoute, {
   createState(context): HomePage {
-    const services = {
-      repository: locator.get(DatabaseRepository),
-      servers: locator.get(EmbyRepositoryImpl),
-    };
-    const home = new ServerHomeState(services, context);
+    const home = new ServerHomeState(serverPageServices(), context);
     let shownTab = 0;
     /** Marks may have changed on the way, here or on another phone. */
     const refresh = () => {

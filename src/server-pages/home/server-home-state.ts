@@ -5,19 +5,13 @@ import { inBackground } from '../../base/in-background';
 import { Latest, type Step } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
-import type { DatabaseRepository } from '../../database/database-repository';
 import type { EmbyItem } from '../../media-servers/emby-item';
-import type { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import type { ServiceType } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { isMovieLibrary } from '../server-items';
+import type { ServerPageServices } from '../server-page-services';
 import { EmbyHomeCacheHelper, type HomeContent } from './emby-home-cache-helper';
 import { ServerFavorites } from './server-favorites';
-
-export interface ServerPageServices {
-  readonly repository: Pick<DatabaseRepository, 'getMediaServerConnection'>;
-  readonly servers: EmbyRepositoryImpl;
-}
 
 type Args = { connectionId: string; serviceType: ServiceType };
 

@@ -1,12 +1,9 @@
 import VideoLibrary from '@mui/icons-material/VideoLibraryOutlined';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useMemo } from 'react';
-import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
-import { DatabaseRepository } from '../../database/database-repository';
-import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import { EmbyListRoute, EmbySearchRoute } from '../../routes/routes';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
@@ -19,6 +16,7 @@ import { PageHeader } from '../../ui/page-header';
 import { RetryNote } from '../../ui/retry-note';
 import { Spinner } from '../../ui/spinner';
 import { type ListedItem, useGridCard } from '../server-cards';
+import { serverPageServices } from '../server-page-services';
 import styles from './emby-list-page.module.css';
 import { ServerListState, serverListOrders } from './server-list-state';
 import { yearOptions } from './years';
@@ -106,10 +104,6 @@ const More = observer(({ state }: ListProps) => {
 });
 
 export const EmbyListPage = definePage(EmbyListRoute, {
-  createState: (context) =>
-    new ServerListState(
-      { repository: locator.get(DatabaseRepository), servers: locator.get(EmbyRepositoryImpl) },
-      context,
-    ),
+  createState: (context) => new ServerListState(serverPageServices(), context),
   view: EmbyListView,
 });

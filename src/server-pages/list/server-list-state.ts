@@ -9,8 +9,8 @@ import { ItemQuery, PAGE_SIZE } from '../../media-servers/item-query';
 import type { ServiceType } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { Choice } from '../../ui/lists/choice';
-import type { ServerPageServices } from '../home/server-home-state';
 import { type ListedItem, toListedItem } from '../server-cards';
+import type { ServerPageServices } from '../server-page-services';
 import { yearsOf } from './years';
 
 export const serverListOrders = [

@@ -1,10 +1,7 @@
 import SearchIcon from '@mui/icons-material/SearchRounded';
 import { observer } from 'mobx-react-lite';
-import { locator } from '../../app/locator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
-import { DatabaseRepository } from '../../database/database-repository';
-import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import { EmbySearchRoute } from '../../routes/routes';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
@@ -12,6 +9,7 @@ import { SearchHeader } from '../../ui/search-header';
 import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
 import { useGridCard } from '../server-cards';
+import { serverPageServices } from '../server-page-services';
 import styles from './emby-search-screen.module.css';
 import { ServerSearchState } from './server-search-state';
 
@@ -68,10 +66,6 @@ const Results = observer(({ state, kind }: SearchProps & { kind: 'movies' | 'ser
 });
 
 export const EmbySearchScreen = definePage(EmbySearchRoute, {
-  createState: (context) =>
-    new ServerSearchState(
-      { repository: locator.get(DatabaseRepository), servers: locator.get(EmbyRepositoryImpl) },
-      context,
-    ),
+  createState: (context) => new ServerSearchState(serverPageServices(), context),
   view: EmbySearchView,
 });

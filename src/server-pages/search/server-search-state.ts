@@ -6,8 +6,8 @@ import { errorText } from '../../base/mask-secrets';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import type { ServiceType } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import type { ServerPageServices } from '../home/server-home-state';
 import { type ListedItem, toListedItem } from '../server-cards';
+import type { ServerPageServices } from '../server-page-services';
 
 type Args = { connectionId: string; serviceType: ServiceType };
 

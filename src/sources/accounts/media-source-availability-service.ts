@@ -1,5 +1,6 @@
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { answerOf } from '../../base/http/http-client';
+import { inTime } from '../../base/in-time';
 import { readServerPlace } from '../../base/server-place';
 import type { WebDavConnection } from '../../database/connections/web-dav-connection';
 import type { DatabaseRepository } from '../../database/database-repository';
@@ -39,14 +40,8 @@ export class MediaSourceAvailabilityService {
   }
 
   /** Whether a server lets us in and shows its files in time. */
-  async checkWebDav(connection: WebDavConnection): Promise<boolean> {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const tooLate = new Promise<boolean>((resolve) => {
-      timer = setTimeout(resolve, WEB_DAV_LIMIT, false);
-    });
-    const isThere = await Promise.race([this.webDav.testConnection(connection), tooLate]);
-    clearTimeout(timer);
-    return isThere;
+  checkWebDav(connection: WebDavConnection): Promise<boolean> {
+    return inTime(this.webDav.testConnection(connection), WEB_DAV_LIMIT, false);
   }
 
   readonly check115 = () => this.#checkPanViaBackend('115');

@@ -1,0 +1,62 @@
+import { answerOf, type HttpClient } from '../base/http/http-client';
+import { type Answer, createService, type Service } from '../base/http/operation';
+import type { EmbyConnectionEntity } from '../database/connections/emby-connection-entity';
+import { SourceError } from '../sources/source-driver';
+import type { EmbyAuthHelper } from './emby-auth-helper';
+import { createServerClient } from './media-server-client';
+import { baseAddress, MediaServerCompat, type ServerAddress } from './media-server-compat';
+import { serverOperations } from './server-operations';
+
+export type Servers = Service<typeof serverOperations>;
+export type Headers = Record<string, string>;
+type Question<T> = (service: Servers, userId: string, headers: Headers) => Promise<Answer<T>>;
+
+/** Puts questions to servers, each in its own dialect and in the name of its user. */
+export class ServerCalls {
+  readonly #client: HttpClient;
+  /** For the question that a relay may answer from another host. */
+  readonly #relayed: HttpClient;
+
+  constructor(
+    private readonly auth: EmbyAuthHelper,
+    signal?: AbortSignal,
+  ) {
+    this.#client = createServerClient({ signal });
+    this.#relayed = createServerClient({ signal, mayLeaveHost: true });
+  }
+
+  async ask<T>(
+    connection: EmbyConnectionEntity,
+    question: Question<T>,
+    { isRelayed = false } = {},
+  ): Promise<T> {
+    const { userId, accessToken } = connection;
+    if (!userId || !accessToken) throw signedOut();
+    const header = await this.auth.generateAuthHeader(connection);
+    const compat = MediaServerCompat.fromConnection(connection);
+    const headers = compat.authHeadersWithToken(header, accessToken);
+    const service = serviceOf(connection, isRelayed ? this.#relayed : this.#client);
+    try {
+      return (await question(service, userId, headers)).data;
+    } catch (error) {
+      throw answerOf(error)?.status === 401 ? signedOut() : error;
+    }
+  }
+
+  /** Asks for nothing but an answer, as somebody whom the server does not know. */
+  async greet({ scheme, host, port, serviceType }: ServerAddress): Promise<void> {
+    const server = { scheme, host, port, serviceType };
+    const header = await this.auth.generateAuthHeader(server);
+    const headers = MediaServerCompat.fromConnection(server).authHeaders(header);
+    await serviceOf(server, this.#client).getSystemInfo(headers);
+  }
+}
+
+export function serviceOf(server: ServerAddress, client: HttpClient): Servers {
+  const { rootPath } = MediaServerCompat.fromConnection(server);
+  return createService(serverOperations, client, baseAddress(server) + rootPath);
+}
+
+function signedOut(): SourceError {
+  return new SourceError('signedOut', '登录已失效，请重新登录该服务器');
+}

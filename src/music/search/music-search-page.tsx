@@ -1,8 +1,8 @@
 import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
-import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
@@ -11,7 +11,8 @@ import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicSearchRoute } from '../../routes/routes';
 import { EmptyNote } from '../../ui/empty-note';
-import { SearchHeader } from '../../ui/search-header';
+import { SearchField } from '../../ui/forms/search-field';
+import { SearchHeader } from '../../ui/forms/search-header';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicStore } from '../songs/music-store';
@@ -77,19 +78,22 @@ class MusicSearch {
 }
 
 const MusicSearchView = observer(({ state }: { state: MusicSearch }) => {
+  const field = useRef<HTMLInputElement>(null);
   const { query, found } = state;
   return (
     <div className={styles.page}>
-      <SearchHeader
-        text={state.text}
-        hint="搜索歌曲、歌手或专辑"
-        onChange={(text) => {
-          state.text = text;
-        }}
-        onClear={() => state.clear()}
-        onSearch={() => inBackground(state.search())}
-        onBack={() => appRouter.pop()}
-      />
+      <SearchHeader action="搜索" isMain onAction={() => inBackground(state.search())}>
+        <SearchField
+          field={field}
+          value={state.text}
+          hintText="搜索歌曲、歌手或专辑"
+          onChange={(text) => {
+            state.text = text;
+          }}
+          onClear={() => state.clear()}
+          onSearch={() => inBackground(state.search())}
+        />
+      </SearchHeader>
       <h2 className={styles.caption}>{query ? `搜索结果 · ${found.length}首` : '最近入库'}</h2>
       <Songs key={query} state={state} />
     </div>

@@ -1,11 +1,13 @@
 import SearchIcon from '@mui/icons-material/SearchRounded';
 import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { EmbySearchRoute } from '../../routes/routes';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
-import { SearchHeader } from '../../ui/search-header';
+import { SearchField } from '../../ui/forms/search-field';
+import { SearchHeader } from '../../ui/forms/search-header';
 import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
 import { useGridCard } from '../server-cards';
@@ -18,17 +20,20 @@ interface SearchProps {
 }
 
 const EmbySearchView = observer(({ state }: SearchProps) => {
+  const field = useRef<HTMLInputElement>(null);
   const search = () => inBackground(state.search());
   return (
     <div className={styles.page}>
-      <SearchHeader
-        text={state.text}
-        hint="请输入搜索内容"
-        onChange={state.type}
-        onClear={() => state.type('')}
-        onSearch={search}
-        onBack={() => state.context.close()}
-      />
+      <SearchHeader action="搜索" isMain onAction={search}>
+        <SearchField
+          field={field}
+          value={state.text}
+          hintText="请输入搜索内容"
+          onChange={state.type}
+          onClear={() => state.type('')}
+          onSearch={search}
+        />
+      </SearchHeader>
       {/* The chosen tab outlives a search. */}
       <Tabs
         tabs={[

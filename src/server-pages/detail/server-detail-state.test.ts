@@ -92,4 +92,7 @@ test('a season of a thousand episodes asks for a few at a time', async () => {
   await when(() => Boolean(state.seasons.episodes.at(-1)?.MediaSources));
   expect(state.seasons.episodes).toHaveLength(1000);
   expect(most).toBeLessThanOrEqual(5);
+  const asked = vi.mocked(servers.getMedia).mock.calls.length;
+  await state.refresh();
+  expect(vi.mocked(servers.getMedia).mock.calls.length).toBe(asked + 1);
 });

@@ -101,9 +101,10 @@ export class ServerSeasons {
 
   async #loadEpisodes(step: Step): Promise<void> {
     const { version } = this;
-    const episodes = version
+    const found = version
       ? await step(this.servers.getEpisodes(this.connection, version.Id ?? '', this.seriesId))
       : [];
+    const episodes = withKnownFiles(found, this.episodes);
     runInAction(() => {
       this.episodes = episodes;
       this.isLoading = false;
@@ -114,17 +115,27 @@ export class ServerSeasons {
 
   /** Only an episode's own answer tells of its files. */
   async #loadDetails(episodes: readonly EmbyItem[], step: Step): Promise<void> {
-    for (let start = 0; start < episodes.length; start += AT_ONCE) {
-      const some = episodes.slice(start, start + AT_ONCE);
+    const unknown = episodes.filter(({ Id, MediaSources }) => Id && !MediaSources);
+    for (let start = 0; start < unknown.length; start += AT_ONCE) {
+      const some = unknown.slice(start, start + AT_ONCE);
       const answers = await step(
-        Promise.allSettled(some.map(({ Id }) => this.servers.getMedia(this.connection, Id ?? ''))),
+        Promise.allSettled(some.map(({ Id }) => this.servers.getMedia(this.connection, Id!))),
       );
-      const details = answers.map((answer, index) =>
-        answer.status === 'fulfilled' ? answer.value : some[index]!,
+      const details = new Map(
+        answers.flatMap((one) => (one.status === 'fulfilled' ? [[one.value.Id, one.value]] : [])),
       );
-      this.episodes = this.episodes.toSpliced(start, details.length, ...details);
+      this.episodes = this.episodes.map((episode) => details.get(episode.Id) ?? episode);
     }
   }
+}
+
+/** A season is read again after each playback; its files are still the same. */
+function withKnownFiles(found: readonly EmbyItem[], before: readonly EmbyItem[]): EmbyItem[] {
+  const known = new Map(before.map((episode) => [episode.Id, episode]));
+  return found.map((episode) => {
+    const { MediaSources = null, Chapters = null } = known.get(episode.Id) ?? {};
+    return MediaSources ? { ...episode, MediaSources, Chapters } : episode;
+  });
 }
 
 /** A season without a number counts as the first. Servers also list what they use for previews. */

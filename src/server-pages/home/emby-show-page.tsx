@@ -53,7 +53,7 @@ const EmbyShowView = observer(({ state: { home, showTab } }: { state: HomePage }
         title={
           <span className={styles.title}>
             <AssetPicture name={`assets/images/${icons[serviceType]}.png`} size={24} />
-            {home.connection?.name ?? names[serviceType]}
+            <span>{home.connection?.name ?? names[serviceType]}</span>
           </span>
         }
       >

@@ -16,6 +16,7 @@ import { Scope } from '../base/scope';
 import type { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { dataOwner } from '../database/user/data-owner';
+import { DownloadManager } from '../downloads/download-manager';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { SeasonFiles } from '../episodes/season-files';
 import { host } from '../host/current';
@@ -51,16 +52,20 @@ export class UserSessions implements Sessions {
     inBackground(loadNickName());
     inBackground(locator.get(DatabaseRepository).dropRemovedDrives());
     await locator.get(LibraryStore).load();
+    inBackground(locator.get(DownloadManager).ensureInitialized());
   }
 
   async end(): Promise<void> {
     const user = locator.get(CurrentUser).info;
+    const stopped = locator.get(DownloadManager).stopAll();
     this.#renew();
     try {
+      await stopped;
       await locator.get(DatabaseRepository).deleteAllDatabaseData();
     } catch (error) {
       // He is still logged in, and can try again.
       locator.get(CurrentUser).info = user;
+      inBackground(locator.get(DownloadManager).ensureInitialized());
       throw error;
     }
   }
@@ -149,6 +154,10 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     VelmoraPlayer,
     createVelmoraPlayer({ host: host(), repository, findSource: sources.find, seasonFiles }),
   );
+  locator.registerLazySingleton(DownloadManager, () => {
+    const player = locator.get(VelmoraPlayer);
+    return new DownloadManager({ host: host(), repository, player }, scope);
+  });
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
     () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network, webDav),

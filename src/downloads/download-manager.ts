@@ -1,0 +1,250 @@
+import { makeObservable, observableRef } from 'mobx';
+import { inBackground } from '../base/in-background';
+import type { Step } from '../base/latest';
+import { NetworkUtils } from '../base/network-utils';
+import type { Scope } from '../base/scope';
+import { DownloadStatus, DownloadTaskEntity } from '../database/downloads/download-task-entity';
+import type { DownloadChange } from '../host/host';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import { Download } from './download';
+import {
+  type DownloadFailure,
+  NO_ADDRESS,
+  sourceFailure,
+  transferFailure,
+  WAITING_TO_RETRY,
+} from './download-failures';
+import { fileKey, placeOnPhone } from './download-files';
+import type { DownloadServices } from './download-services';
+
+/** The others wait: drives slow down whoever asks for many files at once. */
+const AT_ONCE = 2;
+const MOST_FAILURES = 6;
+/** Doubled after each failure, in milliseconds. */
+const FIRST_PAUSE = 1000;
+/** How often the progress of a transfer is written down, in milliseconds. */
+const SAVE_PACE = 5000;
+
+/**
+ * The user's downloads. The host transfers the files; which one is next, from which address, and
+ * what becomes of a failure is decided here.
+ */
+export class DownloadManager {
+  /** The newest first. */
+  downloads: readonly Download[] = [];
+  #ready: Promise<void> | null = null;
+  /** These have a place among those that run at once. */
+  readonly #running = new Set<Download>();
+  /** The user has asked for something and has not yet heard that it fails. */
+  #isAwaited = false;
+
+  constructor(
+    private readonly services: DownloadServices,
+    private readonly scope: Scope,
+  ) {
+    makeObservable(this, { downloads: observableRef });
+  }
+
+  /** Reads the downloads, and goes on with those that are not finished. */
+  ensureInitialized(): Promise<void> {
+    this.#ready ??= this.#load().catch((error) => {
+      this.#ready = null;
+      throw error;
+    });
+    return this.#ready;
+  }
+
+  async #load(): Promise<void> {
+    const { host, repository } = this.services;
+    // After a log-out they wait for their owner.
+    if (!(await repository.getToken())) return;
+    const tasks = await repository.getAllDownloadTasks();
+    this.downloads = tasks.map((task) => new Download(task, this.scope));
+    this.scope.add(host.downloads.onChange((change) => this.#follow(change)));
+    this.scope.add(NetworkUtils.onOfflineChanged((isOffline) => !isOffline && this.#retryAll()));
+    const running = new Set((await host.downloads.running()).map(({ path }) => path));
+    await Promise.all(this.downloads.map((download) => this.#settle(download, running)));
+    this.#startNext();
+  }
+
+  /** What has become of a download while nobody looked. */
+  async #settle(download: Download, running: ReadonlySet<string>): Promise<void> {
+    const { localPath } = download.task;
+    if (download.isCompleted) return;
+    if (running.has(localPath)) {
+      if (download.isUnderWay) this.#running.add(download);
+      else await this.services.host.downloads.stop(localPath);
+      return;
+    }
+    const file = localPath ? await this.services.host.files.stat(localPath) : null;
+    if (file && file.size > 0) this.#complete(download, file.size);
+    else if (download.isUnderWay) this.#queue(download);
+  }
+
+  /** Adds these files, or goes on with those that are there already and not finished. */
+  async enqueue(wanted: readonly DownloadTaskEntity[]): Promise<void> {
+    await this.ensureInitialized();
+    const { host, repository } = this.services;
+    const known = new Map(this.downloads.map((download) => [fileKey(download.task), download]));
+    const added: Download[] = [];
+    for (const task of wanted) {
+      const same = known.get(fileKey(task));
+      if (!same) {
+        const id = await repository.saveDownloadTask(task);
+        added.unshift(new Download({ ...task, id }, this.scope));
+      } else if (!same.isCompleted || !(await host.files.exists(same.task.localPath))) {
+        if (!same.isUnderWay) this.#queue(same);
+      }
+    }
+    this.downloads = [...added, ...this.downloads];
+    this.#isAwaited = true;
+    this.#startNext();
+  }
+
+  pause(download: Download): void {
+    if (!download.isUnderWay) return;
+    this.#leave(download);
+    this.#change(download, { status: DownloadStatus.paused, error: null });
+    const { localPath } = download.task;
+    if (localPath) inBackground(this.services.host.downloads.stop(localPath));
+    this.#startNext();
+  }
+
+  /** After a pause or a failure. */
+  resume(download: Download): void {
+    if (download.isUnderWay || download.isCompleted) return;
+    this.#queue(download);
+    this.#isAwaited = true;
+    this.#startNext();
+  }
+
+  /** With their files. */
+  async remove(downloads: readonly Download[]): Promise<void> {
+    const { host, repository } = this.services;
+    const gone = new Set<Download>();
+    try {
+      for (const download of downloads) {
+        this.#leave(download);
+        const { id, localPath } = download.task;
+        if (localPath) await host.downloads.remove(localPath);
+        if (id !== null) await repository.deleteDownloadTaskById(id);
+        gone.add(download);
+      }
+    } finally {
+      this.downloads = this.downloads.filter((download) => !gone.has(download));
+      this.#startNext();
+    }
+  }
+
+  /** The user logs out: his addresses are not to be used any more. */
+  async stopAll(): Promise<void> {
+    const { downloads } = this.services.host;
+    for (const { path } of await downloads.running()) await downloads.stop(path);
+  }
+
+  /** The oldest come first. */
+  #startNext(): void {
+    while (this.#running.size < AT_ONCE && !this.scope.closed) {
+      const next = this.downloads.findLast(
+        (download) =>
+          download.task.status === DownloadStatus.waiting && !this.#running.has(download),
+      );
+      if (!next) return;
+      this.#running.add(next);
+      inBackground(next.work.run((step) => this.#start(next, step)));
+    }
+  }
+
+  async #start(download: Download, step: Step): Promise<void> {
+    const { host, player, repository } = this.services;
+    const { task } = download;
+    const [answer] = await step(
+      Promise.allSettled([player.resolveDownloadSource({ ...task, path: task.mediaPath })]),
+    );
+    if (answer.status === 'rejected') return this.#fail(download, sourceFailure(answer.reason));
+    const source = answer.value;
+    if (!source) return this.#fail(download, NO_ADDRESS);
+    const place = await step(placeOnPhone(task, source.url, host.files));
+    download.task = DownloadTaskEntity.copyWith(task, {
+      ...{ ...place, remoteUrl: source.url, totalBytes: source.size },
+      ...{ status: DownloadStatus.downloading, error: null, updatedAt: Date.now() },
+    });
+    // Whoever erases the user's files must know of this one before it is there.
+    await step(repository.updateDownloadTask(download.task));
+    await step(host.downloads.start(place.localPath, source));
+    this.#isAwaited = false;
+  }
+
+  #follow({ path, state, received, total, error }: DownloadChange): void {
+    const download = this.downloads.find(({ task }) => task.localPath === path);
+    if (!download) return;
+    if (state === 'done') {
+      this.#complete(download, received);
+      this.#startNext();
+    } else if (!this.#running.has(download)) return;
+    else if (state === 'failed') this.#fail(download, transferFailure(error));
+    else this.#progress(download, received, total);
+  }
+
+  #progress(download: Download, received: number, total: number): void {
+    const now = Date.now();
+    download.measure(received, now);
+    const { task } = download;
+    const changes = { downloadedBytes: received, totalBytes: total, error: null };
+    const status = DownloadStatus.downloading;
+    if (now - task.updatedAt > SAVE_PACE) this.#change(download, { ...changes, status });
+    else download.task = DownloadTaskEntity.copyWith(task, { ...changes, status });
+  }
+
+  #complete(download: Download, size: number): void {
+    this.#leave(download);
+    const sizes = { downloadedBytes: size, totalBytes: size };
+    this.#change(download, { ...sizes, status: DownloadStatus.completed, error: null });
+  }
+
+  #fail(download: Download, { text, isPassing }: DownloadFailure): void {
+    if (isPassing && ++download.failures < MOST_FAILURES) {
+      download.rest();
+      this.#change(download, { status: DownloadStatus.downloading, error: WAITING_TO_RETRY });
+      inBackground(download.work.run((step) => this.#retryLater(download, step)));
+      return;
+    }
+    this.#leave(download);
+    this.#change(download, { status: DownloadStatus.failed, error: text });
+    if (this.#isAwaited) dialogHost.showToast(text, 'warning');
+    this.#isAwaited = false;
+    this.#startNext();
+  }
+
+  /** It keeps its place: without a network the others would fail as well. */
+  async #retryLater(download: Download, step: Step): Promise<void> {
+    const pause = FIRST_PAUSE * 2 ** download.failures;
+    await step(new Promise((resolve) => setTimeout(resolve, pause)));
+    // The return of the network is heard of.
+    if (!(await step(NetworkUtils.isOffline()))) await this.#start(download, step);
+  }
+
+  #retryAll(): void {
+    for (const download of this.#running) {
+      if (download.task.error !== WAITING_TO_RETRY) continue;
+      inBackground(download.work.run((step) => this.#start(download, step)));
+    }
+  }
+
+  #queue(download: Download): void {
+    this.#leave(download);
+    this.#change(download, { status: DownloadStatus.waiting, error: null });
+  }
+
+  #leave(download: Download): void {
+    download.work.cancel();
+    download.rest();
+    this.#running.delete(download);
+  }
+
+  #change(download: Download, changes: Parameters<typeof DownloadTaskEntity.copyWith>[1]): void {
+    const updatedAt = Date.now();
+    download.task = DownloadTaskEntity.copyWith(download.task, { ...changes, updatedAt });
+    inBackground(this.services.repository.updateDownloadTask(download.task));
+  }
+}

@@ -133,7 +133,7 @@ test('a source that refuses is told once, and the list says why', async () => {
   await vi.waitFor(() => expect(states().map(([, status]) => status)).toEqual([3, 3, 3]));
   expect(dialogHost.toasts.map(({ text }) => text)).toEqual(['未找到登录信息']);
   resolve = async () => null;
-  manager.resume(manager.downloads[0]!);
+  manager.resume(manager.downloads.slice(0, 1));
   await vi.waitFor(() => expect(states()[0]).toEqual([3, failed, '无法获取下载地址']));
 });
 
@@ -141,19 +141,19 @@ test('a paused download starts nothing, however late its address comes', async (
   let answer = (_: MediaDownloadSource) => {};
   resolve = () => new Promise((late) => (answer = late));
   await manager.enqueue(episodes.slice(0, 1));
-  const [download] = manager.downloads;
-  manager.pause(download!);
+  const { downloads } = manager;
+  manager.pause(downloads);
   answer({ url: 'http://115/late.mkv', headers: {} });
   await vi.advanceTimersByTimeAsync(1000);
   expect([calls, states()]).toEqual([[], [[1, paused, null]]]);
 
   resolve = async () => ({ url: 'http://115/a.mkv', headers: {} });
-  manager.resume(download!);
+  manager.resume(downloads);
   await said(1);
-  manager.pause(download!);
+  manager.pause(downloads);
   tell(1, { state: 'running' });
   expect([calls[1], states()]).toEqual([`stop ${fileOf(1)}`, [[1, paused, null]]]);
-  await manager.remove([download!]);
+  await manager.remove(downloads);
   expect([calls[2], manager.downloads]).toEqual([`remove ${fileOf(1)}`, []]);
   expect(await store.repository.getAllDownloadTasks()).toEqual([]);
 });

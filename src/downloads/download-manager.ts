@@ -101,19 +101,24 @@ export class DownloadManager {
     this.#startNext();
   }
 
-  pause(download: Download): void {
-    if (!download.isUnderWay) return;
-    this.#leave(download);
-    this.#change(download, { status: DownloadStatus.paused, error: null });
-    const { localPath } = download.task;
-    if (localPath) inBackground(this.services.host.downloads.stop(localPath));
+  pause(downloads: readonly Download[]): void {
+    for (const download of downloads) {
+      if (!download.isUnderWay) continue;
+      const { localPath } = download.task;
+      if (this.#running.has(download) && localPath) {
+        inBackground(this.services.host.downloads.stop(localPath));
+      }
+      this.#leave(download);
+      this.#change(download, { status: DownloadStatus.paused, error: null });
+    }
     this.#startNext();
   }
 
   /** After a pause or a failure. */
-  resume(download: Download): void {
-    if (download.isUnderWay || download.isCompleted) return;
-    this.#queue(download);
+  resume(downloads: readonly Download[]): void {
+    for (const download of downloads) {
+      if (!download.isUnderWay && !download.isCompleted) this.#queue(download);
+    }
     this.#isAwaited = true;
     this.#startNext();
   }

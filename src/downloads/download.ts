@@ -1,4 +1,4 @@
-import { makeObservable, observable, observableRef } from 'mobx';
+import { computed, makeObservable, observable, observableRef } from 'mobx';
 import { Latest } from '../base/latest';
 import type { Scope } from '../base/scope';
 import {
@@ -21,7 +21,12 @@ export class Download {
     public task: DownloadTaskEntity,
     scope: Scope,
   ) {
-    makeObservable(this, { task: observableRef, speed: observable });
+    makeObservable(this, {
+      task: observableRef,
+      speed: observable,
+      isCompleted: computed,
+      isUnderWay: computed,
+    });
     this.work = new Latest(scope);
   }
 

@@ -25,7 +25,7 @@ const episodes = [1, 2, 3].map((episodeNumber) =>
   newDownload(season, {
     episode: createEpisode({ episodeNumber, thirdPartId: `1${episodeNumber}` }),
     season: 1,
-    now: episodeNumber,
+    now: 9 - episodeNumber,
   }),
 );
 const fileOf = (number: number) => `/documents/downloads/雾港 来信 S01E0${number} (${number}).mkv`;
@@ -83,13 +83,13 @@ test('two run at once, the next follows, and the player finds what is there', as
     `start ${fileOf(2)} http://115/12.mkv?link=2`,
   ]);
   tell(1, { state: 'running' });
-  expect(manager.downloads.at(-1)?.share).toBe(0.5);
+  expect(manager.downloads[0]?.share).toBe(0.5);
   tell(1, { state: 'done', received: 4 });
   await said(3);
   expect(states()).toEqual([
-    [3, downloading, null],
-    [2, downloading, null],
     [1, completed, null],
+    [2, downloading, null],
+    [3, downloading, null],
   ]);
   const found = await store.repository.findCompletedDownloadTask({
     ...{ mediaPath: season.path, scraperType: '115', connectionId: null, thirdPartId: '11' },
@@ -100,10 +100,10 @@ test('two run at once, the next follows, and the player finds what is there', as
   host.fileContents.set(fileOf(1), new Uint8Array(4));
   await manager.enqueue(episodes);
   expect(manager.downloads).toHaveLength(3);
-  expect(states().at(-1)).toEqual([1, completed, null]);
+  expect(states()[0]).toEqual([1, completed, null]);
   host.fileContents.clear();
   await manager.enqueue(episodes);
-  expect(states().at(-1)).toEqual([1, waiting, null]);
+  expect(states()[0]).toEqual([1, waiting, null]);
 });
 
 test('each try asks for a fresh address; who waits too long for a network gives up', async () => {
@@ -133,8 +133,8 @@ test('a source that refuses is told once, and the list says why', async () => {
   await vi.waitFor(() => expect(states().map(([, status]) => status)).toEqual([3, 3, 3]));
   expect(dialogHost.toasts.map(({ text }) => text)).toEqual(['未找到登录信息']);
   resolve = async () => null;
-  manager.resume(manager.downloads.slice(0, 1));
-  await vi.waitFor(() => expect(states()[0]).toEqual([3, failed, '无法获取下载地址']));
+  manager.resume(manager.downloads.slice(2));
+  await vi.waitFor(() => expect(states()[2]).toEqual([3, failed, '无法获取下载地址']));
 });
 
 test('a paused download starts nothing, however late its address comes', async () => {
@@ -168,10 +168,12 @@ test('the next start finds what has become of the downloads, and goes on', async
   await Promise.all([manager.ensureInitialized(), manager.ensureInitialized()]);
   await said(3);
   expect(calls[2]).toMatch(`start ${fileOf(3)}`);
-  expect(states().at(-1)).toEqual([1, completed, null]);
+  expect(states()[0]).toEqual([1, completed, null]);
   tell(2, { state: 'done', received: 4 });
   expect(states()[1]).toEqual([2, completed, null]);
 
+  await manager.stopAll();
+  expect(calls[3]).toBe(`stop ${fileOf(2)}`);
   await store.repository.deleteToken();
   openManager();
   await manager.ensureInitialized();

@@ -91,7 +91,7 @@ export class DownloadManager {
       const same = known.get(fileKey(task));
       if (!same) {
         const id = await repository.saveDownloadTask(task);
-        added.unshift(new Download({ ...task, id }, this.scope));
+        added.push(new Download({ ...task, id }, this.scope));
       } else if (!same.isCompleted || !(await host.files.exists(same.task.localPath))) {
         if (!same.isUnderWay) this.#queue(same);
       }
@@ -147,14 +147,14 @@ export class DownloadManager {
     for (const { path } of await downloads.running()) await downloads.stop(path);
   }
 
-  /** The oldest come first. */
+  /** In the order in which they were asked for. */
   #startNext(): void {
-    while (this.#running.size < AT_ONCE && !this.scope.closed) {
-      const next = this.downloads.findLast(
-        (download) =>
-          download.task.status === DownloadStatus.waiting && !this.#running.has(download),
-      );
-      if (!next) return;
+    if (this.scope.closed || this.#running.size >= AT_ONCE) return;
+    const waiting = this.downloads
+      .filter(({ task }) => task.status === DownloadStatus.waiting)
+      .filter((download) => !this.#running.has(download))
+      .sort((one, other) => (one.task.id ?? 0) - (other.task.id ?? 0));
+    for (const next of waiting.slice(0, AT_ONCE - this.#running.size)) {
       this.#running.add(next);
       inBackground(next.work.run((step) => this.#start(next, step)));
     }
@@ -187,8 +187,11 @@ export class DownloadManager {
       this.#complete(download, received);
       this.#startNext();
     } else if (!this.#running.has(download)) return;
-    else if (state === 'failed') this.#fail(download, transferFailure(error));
-    else this.#progress(download, received, total);
+    else {
+      // A transfer that could not even begin knows of nothing.
+      if (total > 0) this.#progress(download, received, total);
+      if (state === 'failed') this.#fail(download, transferFailure(error));
+    }
   }
 
   #progress(download: Download, received: number, total: number): void {

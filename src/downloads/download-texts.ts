@@ -9,13 +9,13 @@ type Numbered = Pick<DownloadTaskEntity, 'seasonNumber' | 'episodeNumber' | 'epi
 
 /** "第2季 第3集 雾起"; "" for a film. */
 export function episodeText({ seasonNumber, episodeNumber, episodeName }: Numbered): string {
-  if (!episodeNumber) return episodeName ?? '';
   const season = seasonNumber ? `第${seasonNumber}季 ` : '';
-  return season + numberedName(episodeNumber, episodeName);
+  return episodeNumber ? season + numberedName(episodeNumber, episodeName) : (episodeName ?? '');
 }
 
 /** Names that count by themselves are not counted twice. */
-export function numberedName(episodeNumber: number, name: string | null): string {
+export function numberedName(episodeNumber: number | null, name: string | null): string {
+  if (!episodeNumber) return name ?? '';
   if (!name) return `第${episodeNumber}集`;
   return /^第.*集/.test(name) ? name : `第${episodeNumber}集 ${name}`;
 }

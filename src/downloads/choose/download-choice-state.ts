@@ -13,7 +13,7 @@ import { Marked } from '../marked';
 /** A film, or an episode that can be chosen. */
 export interface Choice {
   readonly key: string;
-  readonly episode: Episode | null;
+  readonly picture: string | null;
   readonly task: DownloadTaskEntity;
 }
 
@@ -38,9 +38,9 @@ export class DownloadChoiceState {
     const now = Date.now();
     const files = episodes.length > 0 ? episodes : [null];
     this.choices = files.map((episode, index) => {
-      // The first episode is the oldest, and comes first.
-      const task = newDownload(media, { episode, season, now: now + index });
-      return { key: fileKey(task), episode, task };
+      // In the list the newest stand on top: there the first episode is to stand.
+      const task = newDownload(media, { episode, season, now: now - index });
+      return { key: fileKey(task), picture: episode?.stillPathSrc ?? null, task };
     });
   }
 
@@ -49,17 +49,21 @@ export class DownloadChoiceState {
   }
 
   /** What is neither there nor on its way. */
-  get open(): readonly Choice[] {
-    return this.choices.filter(({ key }) => {
+  get open(): ReadonlySet<Choice> {
+    const isOpen = ({ key }: Choice) => {
       const download = this.known.get(key);
       return !download?.isCompleted && !download?.isUnderWay;
-    });
+    };
+    return new Set(this.choices.filter(isOpen));
+  }
+
+  get isFilm(): boolean {
+    return this.wanted.episodes.length === 0;
   }
 
   async load(): Promise<void> {
     await this.manager.ensureInitialized();
-    // There is nothing to choose from.
-    if (this.wanted.episodes.length === 0) this.marked.set(this.open);
+    if (this.isFilm) this.marked.set(this.open);
   }
 
   start(): void {

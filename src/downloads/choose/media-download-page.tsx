@@ -10,8 +10,9 @@ import { GradientButton } from '../../ui/gradient-button';
 import { DraggableScrollbar } from '../../ui/lists/draggable-scrollbar';
 import { PageHeader } from '../../ui/page-header';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
-import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';
+import { BackdropImageWidget, PosterImageWidget } from '../../ui/pictures/poster-image-widget';
 import { SelectionMark } from '../../ui/selection-mark';
+import type { Download } from '../download';
 import { downloadTitle } from '../download-files';
 import { DownloadManager } from '../download-manager';
 import { numberedName, sizeText, stateText } from '../download-texts';
@@ -21,34 +22,28 @@ import styles from './media-download-page.module.css';
 /** As in the style sheet. */
 const ROW_HEIGHT = 84;
 
-const DownloadChoiceView = observer(({ state }: { state: DownloadChoiceState }) => {
-  const list = useRef<HTMLDivElement>(null);
-  return (
-    <div className={styles.page}>
-      <PageHeader title="下载" onBack={() => appRouter.pop()}>
-        <button
-          type="button"
-          className={styles.action}
-          onClick={() => void appRouter.push(DownloadManagementRoute())}
-        >
-          我的下载
-        </button>
-      </PageHeader>
-      <Title state={state} />
-      <div className={styles.frame}>
-        <div ref={list} className={styles.list}>
-          <Virtualizer data={state.choices} itemSize={ROW_HEIGHT}>
-            {(choice) => <ChoiceRow key={choice.key} choice={choice} state={state} />}
-          </Virtualizer>
-        </div>
-        <DraggableScrollbar list={list} />
-      </div>
-      <Bar state={state} />
-    </div>
-  );
-});
+const DownloadChoiceView = ({ state }: { state: DownloadChoiceState }) => (
+  <div className={styles.page}>
+    <PageHeader title="下载" onBack={() => appRouter.pop()}>
+      <button type="button" className={styles.action} onClick={openDownloads}>
+        我的下载
+      </button>
+    </PageHeader>
+    {state.isFilm ? (
+      <Film state={state} />
+    ) : (
+      <>
+        <SeasonTitle state={state} />
+        <Episodes state={state} />
+      </>
+    )}
+    <Bar state={state} />
+  </div>
+);
 
-const Title = ({ state }: { state: DownloadChoiceState }) => {
+const openDownloads = () => void appRouter.push(DownloadManagementRoute());
+
+const SeasonTitle = ({ state }: { state: DownloadChoiceState }) => {
   const { media, episodes, seasonNumber } = state.wanted;
   const season = seasonNumber ? `第${seasonNumber}季 · ` : '';
   return (
@@ -62,26 +57,58 @@ const Title = ({ state }: { state: DownloadChoiceState }) => {
       </span>
       <div>
         <h2>{downloadTitle(media)}</h2>
-        <p>{episodes.length > 0 ? `${season}共 ${episodes.length} 集` : media.originFileName}</p>
+        <p>{`${season}共 ${episodes.length} 集`}</p>
       </div>
     </div>
   );
 };
+
+const Episodes = ({ state }: { state: DownloadChoiceState }) => {
+  const list = useRef<HTMLDivElement>(null);
+  return (
+    <div className={styles.frame}>
+      <div ref={list} className={styles.list}>
+        <Virtualizer data={state.choices} itemSize={ROW_HEIGHT}>
+          {(choice) => <EpisodeRow key={choice.key} choice={choice} state={state} />}
+        </Virtualizer>
+      </div>
+      <DraggableScrollbar list={list} />
+    </div>
+  );
+};
+
+/** There is nothing to choose from. */
+const Film = observer(({ state }: { state: DownloadChoiceState }) => {
+  const { media } = state.wanted;
+  const download = state.known.get(state.choices[0]!.key);
+  return (
+    <div className={styles.film}>
+      <span className={styles.backdrop}>
+        <BackdropImageWidget backdropPath={media.backdropPath} backdropSrc={media.backdropSrc} />
+      </span>
+      <h2>{downloadTitle(media)}</h2>
+      <p>{media.originFileName}</p>
+      {download && <Progress download={download} />}
+    </div>
+  );
+});
+
+const Progress = observer(({ download }: { download: Download }) => (
+  <small className={styles.progress}>
+    <span>{stateText(download)}</span>
+    {!download.task.error && sizeText(download)}
+  </small>
+));
 
 interface RowProps {
   choice: Choice;
   state: DownloadChoiceState;
 }
 
-const ChoiceRow = observer(({ choice, state }: RowProps) => {
-  const { episode, key } = choice;
-  const { media } = state.wanted;
-  const download = state.known.get(key);
-  const isOpen = !download?.isCompleted && !download?.isUnderWay;
-  const picture = episode ? episode.stillPathSrc : media.backdropSrc;
-  const name = episode
-    ? numberedName(episode.episodeNumber ?? 0, episode.name)
-    : downloadTitle(media);
+const EpisodeRow = observer(({ choice, state }: RowProps) => {
+  const { episodeNumber, episodeName } = choice.task;
+  const download = state.known.get(choice.key);
+  const isOpen = state.open.has(choice);
   return (
     <button
       type="button"
@@ -91,18 +118,14 @@ const ChoiceRow = observer(({ choice, state }: RowProps) => {
     >
       <span className={styles.picture}>
         <CachedImageWidget
-          imageUrl={picture}
+          imageUrl={choice.picture}
           borderRadius={8}
           defaultAsset="assets/images/ep_image.png"
         />
       </span>
       <span className={styles.texts}>
-        <span>{name}</span>
-        {download && (
-          <small>
-            {stateText(download)} {sizeText(download)}
-          </small>
-        )}
+        <span>{numberedName(episodeNumber, episodeName)}</span>
+        {download && <Progress download={download} />}
       </span>
       {isOpen && <SelectionMark isSelected={state.marked.items.has(choice)} />}
     </button>
@@ -110,24 +133,30 @@ const ChoiceRow = observer(({ choice, state }: RowProps) => {
 });
 
 const Bar = observer(({ state }: { state: DownloadChoiceState }) => {
-  const { marked, open, choices } = state;
+  const { marked, open, isFilm } = state;
   const { size } = marked.items;
-  const isAll = size === open.length;
+  const isAll = size === open.size;
   return (
     <footer className={styles.bar}>
-      {choices.length > 1 && open.length > 0 && (
+      {!isFilm && open.size > 0 && (
         <button type="button" className={styles.all} onClick={() => marked.set(isAll ? [] : open)}>
           {isAll ? '取消全选' : '全选'}
         </button>
       )}
-      <GradientButton
-        width="100%"
-        borderRadius={24}
-        isSelected={size > 0}
-        onClick={size > 0 ? () => state.start() : undefined}
-      >
-        {size > 0 && choices.length > 1 ? `下载（${size}）` : '下载'}
-      </GradientButton>
+      {open.size > 0 ? (
+        <GradientButton
+          width="100%"
+          borderRadius={24}
+          isSelected={size > 0}
+          onClick={size > 0 ? () => state.start() : undefined}
+        >
+          {size > 0 && !isFilm ? `下载（${size}）` : '下载'}
+        </GradientButton>
+      ) : (
+        <GradientButton width="100%" borderRadius={24} onClick={openDownloads}>
+          查看我的下载
+        </GradientButton>
+      )}
     </footer>
   );
 });

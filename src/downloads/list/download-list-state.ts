@@ -20,7 +20,10 @@ interface ListServices {
 /** A heading, or a download below it. */
 export type ListRow = Download | 'unfinished' | 'completed';
 
-/** All downloads of the user: what is still to come first, then what can be watched. */
+/**
+ * All downloads of the user: what is still to come, then what can be watched. Without a network the
+ * other way round.
+ */
 export class DownloadListState {
   isLoading = true;
   isSelecting = false;
@@ -57,10 +60,12 @@ export class DownloadListState {
 
   get rows(): readonly ListRow[] {
     const { unfinished, completed } = this;
-    return [
-      ...(unfinished.length > 0 ? (['unfinished', ...unfinished] as const) : []),
-      ...(completed.length > 0 ? (['completed', ...completed] as const) : []),
+    const parts: ListRow[][] = [
+      ['unfinished', ...unfinished],
+      ['completed', ...completed],
     ];
+    if (this.isFirstPage) parts.reverse();
+    return parts.filter(({ length }) => length > 1).flat();
   }
 
   async load(): Promise<void> {

@@ -44,10 +44,9 @@ export async function run(): Promise<Figure[]> {
       await choice.getByText('已下载').waitFor();
       seconds = (performance.now() - began) / 1000;
     });
-    await choice.getByRole('button', { name: '我的下载' }).click();
+    await choice.getByRole('button', { name: '查看我的下载' }).click();
     await page.locator('[data-route=DownloadManagementRoute]').getByText('全部开始').waitFor();
     await page.waitForTimeout(1000);
-await page.screenshot({path:'/tmp/pics-dl/thousand.png'});
     return [
       { name: 'download 1,000 MB', value: seconds, unit: 's', limit: MEGABYTES / 100 },
       { name: 'longest task of the page meanwhile', value: longestTask, unit: 'ms', limit: 50 },
@@ -65,7 +64,14 @@ async function storeDownloads(phone: Host, port: string): Promise<void> {
   const path = 'webdav://bench/远航.mkv';
   const createdAt = Date.now() + 1_000_000;
   await repository.saveScraperMediaEntityList([
-    ScraperMediaEntity.create({ ...place, path, title: '远航', mediaType: 'movie', mediaId: 77, createdAt }),
+    ScraperMediaEntity.create({
+      ...place,
+      path,
+      title: '远航',
+      mediaType: 'movie',
+      mediaId: 77,
+      createdAt,
+    }),
   ]);
   const connection = { id: 'bench', name: '书房', url: `http://127.0.0.1:${port}`, createdAt: 1 };
   const token = standardToken(login, '');

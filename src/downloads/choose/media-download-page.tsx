@@ -7,7 +7,7 @@ import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { DownloadManagementRoute, MediaDownloadRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';
-import { DraggableScrollbar } from '../../ui/lists/draggable-scrollbar';
+import { ListFrame } from '../../ui/lists/list-frame';
 import { PageHeader } from '../../ui/page-header';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { BackdropImageWidget, PosterImageWidget } from '../../ui/pictures/poster-image-widget';
@@ -66,14 +66,11 @@ const SeasonTitle = ({ state }: { state: DownloadChoiceState }) => {
 const Episodes = ({ state }: { state: DownloadChoiceState }) => {
   const list = useRef<HTMLDivElement>(null);
   return (
-    <div className={styles.frame}>
-      <div ref={list} className={styles.list}>
-        <Virtualizer data={state.choices} itemSize={ROW_HEIGHT}>
-          {(choice) => <EpisodeRow key={choice.key} choice={choice} state={state} />}
-        </Virtualizer>
-      </div>
-      <DraggableScrollbar list={list} />
-    </div>
+    <ListFrame list={list}>
+      <Virtualizer data={state.choices} itemSize={ROW_HEIGHT}>
+        {(choice) => <EpisodeRow key={choice.key} choice={choice} state={state} />}
+      </Virtualizer>
+    </ListFrame>
   );
 };
 

@@ -12,7 +12,7 @@ import { DownloadManagementRoute, LoadingRoute } from '../../routes/routes';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { GradientButton } from '../../ui/gradient-button';
-import { DraggableScrollbar } from '../../ui/lists/draggable-scrollbar';
+import { ListFrame } from '../../ui/lists/list-frame';
 import { PageHeader } from '../../ui/page-header';
 import { Spinner } from '../../ui/spinner';
 import { DownloadManager } from '../download-manager';
@@ -78,21 +78,18 @@ const Downloads = observer(({ state }: { state: DownloadListState }) => {
     );
   }
   return (
-    <div className={styles.frame}>
-      <div ref={list} className={styles.list}>
-        <Virtualizer data={state.rows} itemSize={ROW_HEIGHT}>
-          {(row) =>
-            typeof row === 'string' ? (
-              <ListHeading key={row} part={row} state={state} />
-            ) : (
-              <DownloadRow key={row.task.id} download={row} state={state} />
-            )
-          }
-        </Virtualizer>
-        <div className={styles.end} />
-      </div>
-      <DraggableScrollbar list={list} />
-    </div>
+    <ListFrame list={list}>
+      <Virtualizer data={state.rows} itemSize={ROW_HEIGHT}>
+        {(row) =>
+          typeof row === 'string' ? (
+            <ListHeading key={row} part={row} state={state} />
+          ) : (
+            <DownloadRow key={row.task.id} download={row} state={state} />
+          )
+        }
+      </Virtualizer>
+      <div className={styles.end} />
+    </ListFrame>
   );
 });
 

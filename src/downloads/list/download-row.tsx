@@ -46,7 +46,7 @@ export const DownloadRow = observer(({ download, state }: RowProps) => {
         )}
         <span className={styles.line}>
           {!isCompleted && <em>{stateText(download)}</em>}
-          <span>{sizeText(download)}</span>
+          {!task.error && <span>{sizeText(download)}</span>}
         </span>
       </span>
       {state.isSelecting ? (

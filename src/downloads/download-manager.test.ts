@@ -12,6 +12,7 @@ import { SourceError } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { newDownload } from './download-files';
 import { DownloadManager } from './download-manager';
+import { stopDownloads } from './stop-downloads';
 
 const season = ScraperMediaEntity.create({
   path: '115://剧/雾港来信',
@@ -40,7 +41,9 @@ let running: string[];
 let resolve: (id: string | null) => Promise<MediaDownloadSource | null>;
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+  });
   host = new MemoryHost();
   setHost(host);
   calls = [];
@@ -172,8 +175,14 @@ test('the next start finds what has become of the downloads, and goes on', async
   tell(2, { state: 'done', received: 4 });
   expect(states()[1]).toEqual([2, completed, null]);
 
-  await manager.stopAll();
-  expect(calls[3]).toBe(`stop ${fileOf(2)}`);
+  // The host was started anew while the app was open.
+  running = [fileOf(2)];
+  await vi.advanceTimersByTimeAsync(20_000);
+  await said(4);
+  expect(calls[3]).toMatch(`start ${fileOf(3)}`);
+
+  await stopDownloads(host);
+  expect(calls[4]).toBe(`stop ${fileOf(2)}`);
   await store.repository.deleteToken();
   openManager();
   await manager.ensureInitialized();

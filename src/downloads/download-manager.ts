@@ -3,7 +3,10 @@ import { inBackground } from '../base/in-background';
 import type { Step } from '../base/latest';
 import { NetworkUtils } from '../base/network-utils';
 import type { Scope } from '../base/scope';
-import { DownloadStatus, DownloadTaskEntity } from '../database/downloads/download-task-entity';
+import {
+  DownloadStatus,
+  type DownloadTaskEntity,
+} from '../database/downloads/download-task-entity';
 import type { DownloadChange } from '../host/host';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { Download } from './download';
@@ -16,14 +19,15 @@ import {
 } from './download-failures';
 import { fileKey, placeOnPhone } from './download-files';
 import type { DownloadServices } from './download-services';
+import { nextInLine } from './next-in-line';
 
 /** The others wait: drives slow down whoever asks for many files at once. */
 const AT_ONCE = 2;
 const MOST_FAILURES = 6;
 /** Doubled after each failure, in milliseconds. */
 const FIRST_PAUSE = 1000;
-/** How often the progress of a transfer is written down, in milliseconds. */
-const SAVE_PACE = 5000;
+/** How often the host is asked whether it still transfers what it should, in milliseconds. */
+const CHECK_PACE = 15_000;
 
 /**
  * The user's downloads. The host transfers the files; which one is next, from which address, and
@@ -59,11 +63,29 @@ export class DownloadManager {
     // After a log-out they wait for their owner.
     if (!(await repository.getToken())) return;
     const tasks = await repository.getAllDownloadTasks();
-    this.downloads = tasks.map((task) => new Download(task, this.scope));
+    this.downloads = tasks.map((task) => new Download(task, repository, this.scope));
     this.scope.add(host.downloads.onChange((change) => this.#follow(change)));
     this.scope.add(NetworkUtils.onOfflineChanged((isOffline) => !isOffline && this.#retryAll()));
-    const running = new Set((await host.downloads.running()).map(({ path }) => path));
+    this.scope.every(CHECK_PACE, () => inBackground(this.#check()));
+    const running = await this.#runningPaths();
     await Promise.all(this.downloads.map((download) => this.#settle(download, running)));
+    this.#startNext();
+  }
+
+  async #runningPaths(): Promise<ReadonlySet<string>> {
+    return new Set((await this.services.host.downloads.running()).map(({ path }) => path));
+  }
+
+  /** The host may have been started anew, and its last word may have been lost. */
+  async #check(): Promise<void> {
+    const transferred = [...this.#running].filter(
+      ({ task }) => task.status === DownloadStatus.downloading && !task.error,
+    );
+    if (transferred.length === 0) return;
+    const running = await this.#runningPaths();
+    for (const download of transferred) {
+      if (!running.has(download.task.localPath)) await this.#settle(download, running);
+    }
     this.#startNext();
   }
 
@@ -91,7 +113,7 @@ export class DownloadManager {
       const same = known.get(fileKey(task));
       if (!same) {
         const id = await repository.saveDownloadTask(task);
-        added.push(new Download({ ...task, id }, this.scope));
+        added.push(new Download({ ...task, id }, repository, this.scope));
       } else if (!same.isCompleted || !(await host.files.exists(same.task.localPath))) {
         if (!same.isUnderWay) this.#queue(same);
       }
@@ -109,7 +131,7 @@ export class DownloadManager {
         inBackground(this.services.host.downloads.stop(localPath));
       }
       this.#leave(download);
-      this.#change(download, { status: DownloadStatus.paused, error: null });
+      inBackground(download.change({ status: DownloadStatus.paused, error: null }));
     }
     this.#startNext();
   }
@@ -141,27 +163,16 @@ export class DownloadManager {
     }
   }
 
-  /** The user logs out: his addresses are not to be used any more. */
-  async stopAll(): Promise<void> {
-    const { downloads } = this.services.host;
-    for (const { path } of await downloads.running()) await downloads.stop(path);
-  }
-
-  /** In the order in which they were asked for. */
   #startNext(): void {
-    if (this.scope.closed || this.#running.size >= AT_ONCE) return;
-    const waiting = this.downloads
-      .filter(({ task }) => task.status === DownloadStatus.waiting)
-      .filter((download) => !this.#running.has(download))
-      .sort((one, other) => (one.task.id ?? 0) - (other.task.id ?? 0));
-    for (const next of waiting.slice(0, AT_ONCE - this.#running.size)) {
+    if (this.scope.closed) return;
+    for (const next of nextInLine(this.downloads, this.#running, AT_ONCE)) {
       this.#running.add(next);
       inBackground(next.work.run((step) => this.#start(next, step)));
     }
   }
 
   async #start(download: Download, step: Step): Promise<void> {
-    const { host, player, repository } = this.services;
+    const { host, player } = this.services;
     const { task } = download;
     const [answer] = await step(
       Promise.allSettled([player.resolveDownloadSource({ ...task, path: task.mediaPath })]),
@@ -170,12 +181,13 @@ export class DownloadManager {
     const source = answer.value;
     if (!source) return this.#fail(download, NO_ADDRESS);
     const place = await step(placeOnPhone(task, source.url, host.files));
-    download.task = DownloadTaskEntity.copyWith(task, {
-      ...{ ...place, remoteUrl: source.url, totalBytes: source.size },
-      ...{ status: DownloadStatus.downloading, error: null, updatedAt: Date.now() },
-    });
     // Whoever erases the user's files must know of this one before it is there.
-    await step(repository.updateDownloadTask(download.task));
+    await step(
+      download.change({
+        ...{ ...place, remoteUrl: source.url, totalBytes: source.size },
+        ...{ status: DownloadStatus.downloading, error: null },
+      }),
+    );
     await step(host.downloads.start(place.localPath, source));
     this.#isAwaited = false;
   }
@@ -189,36 +201,28 @@ export class DownloadManager {
     } else if (!this.#running.has(download)) return;
     else {
       // A transfer that could not even begin knows of nothing.
-      if (total > 0) this.#progress(download, received, total);
+      if (total > 0) download.progress(received, total);
       if (state === 'failed') this.#fail(download, transferFailure(error));
     }
-  }
-
-  #progress(download: Download, received: number, total: number): void {
-    const now = Date.now();
-    download.measure(received, now);
-    const { task } = download;
-    const changes = { downloadedBytes: received, totalBytes: total, error: null };
-    const status = DownloadStatus.downloading;
-    if (now - task.updatedAt > SAVE_PACE) this.#change(download, { ...changes, status });
-    else download.task = DownloadTaskEntity.copyWith(task, { ...changes, status });
   }
 
   #complete(download: Download, size: number): void {
     this.#leave(download);
     const sizes = { downloadedBytes: size, totalBytes: size };
-    this.#change(download, { ...sizes, status: DownloadStatus.completed, error: null });
+    inBackground(download.change({ ...sizes, status: DownloadStatus.completed, error: null }));
   }
 
   #fail(download: Download, { text, isPassing }: DownloadFailure): void {
     if (isPassing && ++download.failures < MOST_FAILURES) {
       download.rest();
-      this.#change(download, { status: DownloadStatus.downloading, error: WAITING_TO_RETRY });
+      inBackground(
+        download.change({ status: DownloadStatus.downloading, error: WAITING_TO_RETRY }),
+      );
       inBackground(download.work.run((step) => this.#retryLater(download, step)));
       return;
     }
     this.#leave(download);
-    this.#change(download, { status: DownloadStatus.failed, error: text });
+    inBackground(download.change({ status: DownloadStatus.failed, error: text }));
     if (this.#isAwaited) dialogHost.showToast(text, 'warning');
     this.#isAwaited = false;
     this.#startNext();
@@ -241,18 +245,12 @@ export class DownloadManager {
 
   #queue(download: Download): void {
     this.#leave(download);
-    this.#change(download, { status: DownloadStatus.waiting, error: null });
+    inBackground(download.change({ status: DownloadStatus.waiting, error: null }));
   }
 
   #leave(download: Download): void {
     download.work.cancel();
     download.rest();
     this.#running.delete(download);
-  }
-
-  #change(download: Download, changes: Parameters<typeof DownloadTaskEntity.copyWith>[1]): void {
-    const updatedAt = Date.now();
-    download.task = DownloadTaskEntity.copyWith(download.task, { ...changes, updatedAt });
-    inBackground(this.services.repository.updateDownloadTask(download.task));
   }
 }

@@ -1,12 +1,16 @@
 import { computed, makeObservable, observable, observableRef } from 'mobx';
+import { inBackground } from '../base/in-background';
 import { Latest } from '../base/latest';
 import type { Scope } from '../base/scope';
-import {
-  DownloadStatus,
-  type DownloadTaskEntity,
-} from '../database/downloads/download-task-entity';
+import type { DatabaseRepository } from '../database/database-repository';
+import { DownloadStatus, DownloadTaskEntity } from '../database/downloads/download-task-entity';
 
-/** One file that is kept on the phone, or is to be. */
+/** How often the progress of a transfer is written down, in milliseconds. */
+const SAVE_PACE = 5000;
+
+type Changes = Parameters<typeof DownloadTaskEntity.copyWith>[1];
+
+/** One file that is kept on the phone, or is to be, with its record. */
 export class Download {
   /** In bytes a second; 0 while nothing arrives. */
   speed = 0;
@@ -19,6 +23,7 @@ export class Download {
 
   constructor(
     public task: DownloadTaskEntity,
+    private readonly repository: Pick<DatabaseRepository, 'updateDownloadTask'>,
     scope: Scope,
   ) {
     makeObservable(this, {
@@ -46,7 +51,22 @@ export class Download {
     return this.isCompleted ? 1 : totalBytes > 0 ? downloadedBytes / totalBytes : 0;
   }
 
-  measure(received: number, now: number): void {
+  /** Shown at once; the promise is for who needs it written down. */
+  async change(changes: Changes): Promise<void> {
+    this.task = DownloadTaskEntity.copyWith(this.task, { ...changes, updatedAt: Date.now() });
+    await this.repository.updateDownloadTask(this.task);
+  }
+
+  progress(received: number, total: number): void {
+    const now = Date.now();
+    this.#measure(received, now);
+    const status = DownloadStatus.downloading;
+    const changes = { status, downloadedBytes: received, totalBytes: total, error: null };
+    if (now - this.task.updatedAt > SAVE_PACE) inBackground(this.change(changes));
+    else this.task = DownloadTaskEntity.copyWith(this.task, changes);
+  }
+
+  #measure(received: number, now: number): void {
     const bytes = received - this.task.downloadedBytes;
     const seconds = (now - this.#measuredAt) / 1000;
     // What came before a pause tells nothing of now.
@@ -58,6 +78,7 @@ export class Download {
     this.#most = Math.max(received, this.#most);
   }
 
+  /** Nothing arrives any more. */
   rest(): void {
     this.speed = 0;
     this.#measuredAt = 0;

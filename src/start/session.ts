@@ -17,6 +17,7 @@ import type { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { dataOwner } from '../database/user/data-owner';
 import { DownloadManager } from '../downloads/download-manager';
+import { stopDownloads } from '../downloads/stop-downloads';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { SeasonFiles } from '../episodes/season-files';
 import { host } from '../host/current';
@@ -57,7 +58,7 @@ export class UserSessions implements Sessions {
 
   async end(): Promise<void> {
     const user = locator.get(CurrentUser).info;
-    const stopped = locator.get(DownloadManager).stopAll();
+    const stopped = stopDownloads(host());
     this.#renew();
     try {
       await stopped;

@@ -40,9 +40,10 @@ export const DownloadRow = observer(({ download, state }: RowProps) => {
         <span className={styles.name}>{task.mediaTitle}</span>
         {episode && <span className={styles.line}>{episode}</span>}
         {!isCompleted && (
-          <span className={styles.track}>
-            <i style={{ scale: `${download.share} 1` }} />
-          </span>
+          <span
+            className={styles.track}
+            style={{ backgroundSize: `${100 * download.share}% 100%, auto` }}
+          />
         )}
         <span className={styles.line}>
           {!isCompleted && <em>{stateText(download)}</em>}

@@ -5,6 +5,7 @@ import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { Host } from '../src/host/host';
 import { type BenchApp, openBenchApp } from './browser';
 import type { Figure } from './figure';
+import { untilFilled, watchFilling } from './filling';
 import { makeFilms } from './films';
 
 const VIDEOS = 50_000;
@@ -26,14 +27,12 @@ export async function run(): Promise<Figure[]> {
   }
 }
 
-/** How soon the tab is there, once the login has been answered. */
 async function measureFilling({ page }: BenchApp): Promise<Figure> {
-  await page.addInitScript(watchFilling);
+  await page.addInitScript(watchFilling, ['全部历史', '电影', '剧集', '类别']);
   const times: number[] = [];
   for (let start = 0; start < STARTS; start++) {
     await page.reload();
-    const filled = await page.waitForFunction(() => (window as unknown as Filling).filledIn);
-    times.push(Number(await filled.jsonValue()));
+    times.push(await untilFilled(page));
   }
   const value = times.sort((one, other) => one - other)[1]!;
   return { name: 'from login answer to the filled home tab', value, unit: 'ms', limit: 1500 };
@@ -82,23 +81,4 @@ async function measureScan({ page, watch }: BenchApp): Promise<Figure[]> {
       limit: 1,
     },
   ];
-}
-
-interface Filling {
-  filledIn?: number;
-}
-
-/** Runs in the page: the main page opens with the answer; then the carousel and the rows come. */
-function watchFilling(): void {
-  let answeredAt = 0;
-  const look = () => {
-    const main = document.querySelector('[data-route=MainRoute]');
-    if (main && !answeredAt) answeredAt = performance.now();
-    const titles = [...(main?.querySelectorAll('h2') ?? [])].map((title) => title.textContent);
-    const isFilled = ['全部历史', '电影', '剧集', '类别'].every((title) => titles.includes(title));
-    if (isFilled && main?.querySelector('[data-sideways] img')) {
-      (window as unknown as Filling).filledIn = performance.now() - answeredAt;
-    } else requestAnimationFrame(look);
-  };
-  look();
 }

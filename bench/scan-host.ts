@@ -3,8 +3,9 @@ import type { AddressInfo } from 'node:net';
 import { parentPort, workerData } from 'node:worker_threads';
 import { hostSettings } from '../host/settings';
 import { startHost } from '../host/start-host';
+import { startStandins } from '../standins/index';
 
-/** In a thread of its own: the host, and a backend that knows every file after 20 ms. */
+/** In a thread of its own: the host, the drives, and a backend that knows every file after 20 ms. */
 const ANSWER_TIME = 20;
 
 const backend = createServer((request, response) => {
@@ -24,17 +25,19 @@ await new Promise<void>((resolve) => backend.listen(0, '127.0.0.1', resolve));
 const address = `http://127.0.0.1:${(backend.address() as AddressInfo).port}`;
 
 const { dataFolder, storageFolder } = workerData as { dataFolder: string; storageFolder: string };
+const drives = await startStandins({ dataFolder, say: () => {} });
+const settings = hostSettings(drives.settings, {});
 const { server } = await startHost({
   port: 0,
   dataFolder,
   storageFolder,
-  settings: { ...hostSettings({}, {}), accountApiAddress: address, mediaApiAddress: address },
+  settings: { ...settings, accountApiAddress: address, mediaApiAddress: address },
   page: (_request, response) => response.end(),
 });
 const { origin, cookie } = server.guard;
 parentPort?.postMessage({ origin, cookie });
 parentPort?.once('message', async () => {
-  await server.close();
+  await Promise.all([server.close(), drives.close()]);
   process.exit(0);
 });
 

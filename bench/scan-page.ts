@@ -66,8 +66,8 @@ export async function openScanPage(prepare: (storageFolder: string) => void = ()
       return sources.of(type);
     },
 
-    /** Scans all that the source shows first; fails unless so many films end in the library. */
-    async scan(source: SourceDriver, films: number, connectionId = '') {
+    /** Scans all that the source shows first; fails unless so many films come into the library. */
+    async scan(source: SourceDriver, films: number, connectionId = '', isRestart = false) {
       const events = new AppEventBus();
       const media = new ScraperMediaHelper(backend, repository, events);
       const music = new ScraperMusicHelper(backend, repository);
@@ -88,7 +88,7 @@ export async function openScanPage(prepare: (storageFolder: string) => void = ()
       const stopWatching = watchTasks();
       const start = performance.now();
       const chosen = { entries, basePath: '', connectionId, collectionId: null } as const;
-      await scanner.startScraping({ source, contentType: 'video', ...chosen });
+      await scanner.startScraping({ source, contentType: 'video', isRestart, ...chosen });
       const seconds = (performance.now() - start) / 1000;
       const longestTask = stopWatching();
       pages.close();

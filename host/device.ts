@@ -19,6 +19,8 @@ import type { HostServer } from './service';
 export interface DeviceControls {
   setNetwork(kinds: NetworkKind[]): void;
   permissions: Record<PermissionName, PermissionState>;
+  /** What is installed. */
+  package: PackageInfo;
 }
 
 export function serveDevice(server: HostServer): DeviceControls {
@@ -73,6 +75,7 @@ export function serveDevice(server: HostServer): DeviceControls {
 
   return {
     permissions,
+    package: packageInfo,
     setNetwork(kinds) {
       network = kinds;
       server.emit('host.network/changes', kinds);

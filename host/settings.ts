@@ -40,6 +40,21 @@ export const standinSettings = {
   /** Signs the requests to its API: 16 letters and digits. */
   guangyaSigningSecret: 'standinSecret000',
 
+  /** The Aliyun drive: its API, with the page on which users sign in. The stand-in fills it in. */
+  aliyunApiAddress: '',
+  /** The app's id and secret there: 32 hexadecimal characters each. */
+  aliyunClientId: '5d0f2c7a91be4e6388a1c04f7b6d23e9',
+  aliyunClientSecret: 'b82e6f1d40c7495aa3f95e0c1d7742b6',
+
+  /** The Baidu drive: its API, and where its logins live. The stand-in fills them in. */
+  baiduApiAddress: '',
+  baiduLoginAddress: '',
+  /** The app's id and secret there: 32 letters and digits each. */
+  baiduClientId: 'StandinBaiduClient00000000000001',
+  baiduClientSecret: 'StandinBaiduSecret00000000000001',
+  /** 9 digits. */
+  baiduDeviceId: '100000203',
+
   /** The Douban film site, and how its pages and its pictures are told by their address. */
   doubanAddress: 'https://films.standin.invalid/',
   doubanDomain: 'films.standin.invalid',

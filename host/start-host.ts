@@ -14,6 +14,7 @@ import { serveRequests } from './requests';
 import { serveSecrets } from './secrets';
 import { type RunningServer, type ServerOptions, startServer } from './server';
 import { Shares, serveShares } from './shares/shares';
+import { serveUpgrade, type UpgradeControls } from './upgrade';
 import { serveWebViews } from './web-views';
 import { serveWindow, type WindowControls } from './window';
 
@@ -22,6 +23,7 @@ export interface RunningHost {
   /** What the user of a phone does outside the app; journeys use them. */
   device: DeviceControls;
   window: WindowControls;
+  upgrade: UpgradeControls;
 }
 
 /** Starts the stand-in host with all its parts. A new part gets its line here. */
@@ -39,6 +41,7 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   await serveLogFile(server);
   const device = serveDevice(server);
   const window = serveWindow(server);
+  const upgrade = serveUpgrade(server, device);
   serveLayerScript(server);
   serveWebViews(server);
   const probes = new Probes(server);
@@ -46,5 +49,5 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   servePlayer(server, probes);
   serveMediaProbe(server, probes);
   serveMusic(server);
-  return { server, device, window };
+  return { server, device, window, upgrade };
 }

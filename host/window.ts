@@ -21,6 +21,7 @@ export function serveWindow(server: HostServer): WindowControls {
     // A browser's window has no status bar over the page.
     if (method === 'setLightBars') return null;
     if (method === 'setWide') return server.layer.call('window', 'setWide', args);
+    if (method === 'share') return server.layer.call('window', 'share', args);
     if (method !== 'openOutside') throw notImplemented(method);
     const { url } = args as { url: string };
     controls.opened.push(url);

@@ -15,6 +15,10 @@ async function playFilm({ page, picture, standins }: Journey, route: string): Pr
   await picture(`browsed ${route}`);
   await drive.getByText('远星：启程 (2019) 720p.webm').click();
   await standins.media.waitFor({ path: '/mediaplay/user/addResourceLibraryAccount' });
+  await untilPlaying(page);
+}
+
+async function untilPlaying(page: Page): Promise<void> {
   const video = page.locator('[data-player] video');
   await expect
     .poll(() => video.evaluate(({ currentTime }: HTMLVideoElement) => currentTime))
@@ -24,6 +28,7 @@ async function playFilm({ page, picture, standins }: Journey, route: string): Pr
 test.each([
   ['115网盘', 'Pan115ShowRoute'],
   ['123网盘', 'Pan123ShowRoute'],
+  ['百度网盘', 'BaiduShowRoute'],
 ])('%s is signed in to on its own page, browsed, and its films play', async (name, route) => {
   const journey = await startJourney();
   await chooseDrive(journey.page, name);
@@ -68,4 +73,18 @@ test('the Guangya drive is signed in to on its page when the phone lacks its app
   await picture('page instead of the app');
   await allow.click();
   await playFilm(journey, 'PanGuangyaShowRoute');
+});
+
+test('a folder of a drive becomes a part of the library, and plays from there', async () => {
+  const { page, picture } = await startJourney();
+  await chooseDrive(page, '阿里云盘');
+  await page.frameLocator('iframe').getByText('授权登录').click();
+  await page.getByText('阿里云盘登录成功').waitFor();
+  await picture('signed in');
+  await page.getByRole('checkbox', { name: '电影' }).click();
+  await page.getByRole('button', { name: '导入影视库' }).click();
+  await page.locator('[data-route=MainRoute]').getByText('远星：启程').first().click();
+  const title = page.locator('[data-route=MediaDetailRoute]');
+  await title.getByRole('button', { name: '播放' }).first().click();
+  await untilPlaying(page);
 });

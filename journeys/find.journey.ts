@@ -1,4 +1,5 @@
 import { test } from 'vitest';
+import { ScraperMediaFavoriteEntity } from '../src/database/favourites/scraper-media-favorite-entity';
 import { ScraperMediaHistoryEntity } from '../src/database/history/scraper-media-history-entity';
 import { ScraperMediaEntity } from '../src/database/library/scraper-media-entity';
 import { openAppDatabase } from '../src/database/open-app-database';
@@ -13,13 +14,18 @@ const film = (title: string, mediaId: number) =>
     mediaType: 'movie',
     title,
     mediaId,
+    // The home tab's header lies over a picture.
+    backdropSrc: 'http://127.0.0.1:9/none.jpg',
     createdAt: 1,
   });
 
-/** Two films; one was half seen. */
+/** Two films: one was half seen, the other is a favourite. */
 async function storeFilms(phone: Host): Promise<void> {
   const { repository } = repositoryOver(await openAppDatabase(phone));
   await repository.saveScraperMediaEntityList([film('长夜列车', 1), film('远山来信', 2)]);
+  await repository.insertFavorite(
+    ScraperMediaFavoriteEntity.create({ mediaPath: 'local://远山来信.mkv', createdAt: 1 }),
+  );
   await repository.saveScraperMediaHistory(
     ScraperMediaHistoryEntity.create({
       mediaPath: 'local://长夜列车.mkv',
@@ -56,11 +62,12 @@ test('a title is found by its initials, collected, corrected, and still known as
   await on('SearchResultRoute').getByText('大雄兔', { exact: true }).first().click();
   await on('MediaDetailRoute').getByText('已观看至').waitFor();
   await page.goBack();
+  await page.getByPlaceholder('请输入搜索内容').click();
   await page.goBack();
 
-  const collections = on('MainRoute').locator('section', {
-    has: page.getByRole('heading', { name: '合集' }),
-  });
+  // A section is drawn when it comes into sight.
+  const collections = on('MainRoute').locator('section', { hasText: '合集' });
+  await collections.scrollIntoViewIfNeeded();
   await collections.getByRole('button', { name: /^全部/ }).click();
   await button('添加合集').click();
   await page.getByPlaceholder('在此处输入新合集名称').fill('周末');

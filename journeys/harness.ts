@@ -30,8 +30,10 @@ export interface Journey {
   settings: Record<string, string>;
   /** The SMS code that was sent last. */
   smsCode(): string;
+  /** The app on another phone of the same user, with nothing on it yet. */
+  openSecondPhone(): Promise<Page>;
   /** Keeps a picture of the page as "<name>.png" in the folder that PICTURES names, if it does. */
-  picture(name: string): Promise<void>;
+  picture(name: string, page?: Page): Promise<void>;
 }
 
 let browser: Promise<Browser> | undefined;
@@ -51,15 +53,7 @@ export async function startJourney(options: JourneyOptions = {}): Promise<Journe
   });
   onTestFinished(() => standins.close());
   const settings = { ...hostSettings(standins.settings, {}), ...options.settings };
-  const host = await startHost({
-    port: 0,
-    dataFolder: join(folder, 'phone'),
-    storageFolder: join(folder, 'storage'),
-    settings,
-    page: inject('appFolder'),
-  });
-  onTestFinished(() => host.server.close());
-  await preparePhone(host, options);
+  const host = await startPhone(join(folder, 'first'), settings, options);
   const page = await openPage(host);
   return {
     page,
@@ -70,14 +64,32 @@ export async function startJourney(options: JourneyOptions = {}): Promise<Journe
       site: new StandinControl(settings.policyAddress ?? ''),
     },
     settings,
+    openSecondPhone: async () => openPage(await startPhone(join(folder, 'second'), settings, {})),
     smsCode: () => /\d{6}$/.exec(said.at(-1) ?? '')?.[0] ?? '',
-    async picture(name) {
+    async picture(name, shown = page) {
       const folder = process.env.PICTURES;
       if (!folder) return;
-      await page.waitForTimeout(600); // until everything has slid into its place
-      await page.screenshot({ path: join(folder, `${name}.png`) });
+      await shown.waitForTimeout(600); // until everything has slid into its place
+      await shown.screenshot({ path: join(folder, `${name}.png`) });
     },
   };
+}
+
+async function startPhone(
+  folder: string,
+  settings: Record<string, string>,
+  options: JourneyOptions,
+): Promise<RunningHost> {
+  const host = await startHost({
+    port: 0,
+    dataFolder: join(folder, 'phone'),
+    storageFolder: join(folder, 'storage'),
+    settings,
+    page: inject('appFolder'),
+  });
+  onTestFinished(() => host.server.close());
+  await preparePhone(host, options);
+  return host;
 }
 
 async function preparePhone(

@@ -103,7 +103,7 @@ test('an NFS share is added, renamed and removed; its series opens with its epis
   await explorer.getByRole('button', { name: '导入影视库' }).click();
   await main.getByText('雾港来信').last().click();
   const detail = page.locator('[data-route=MediaDetailRoute]');
-  await detail.getByText('（找到3集）').waitFor();
+  await detail.getByText('（找到3集）').first().waitFor();
   await detail.getByRole('button', { name: '播放', exact: true }).click();
   await page.locator('[data-player]').getByText('第1季 第1集').waitFor();
   await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);

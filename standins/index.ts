@@ -2,6 +2,8 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { standinSettings } from '../host/settings';
 import { makeBackend } from './backend/backend';
+import { makeAliyun } from './drives/aliyun';
+import { makeBaidu } from './drives/baidu';
 import { makeGuangya } from './drives/guangya';
 import { makePan115 } from './drives/pan115';
 import { makePan123 } from './drives/pan123';
@@ -58,6 +60,8 @@ export async function startStandins(options: StandinOptions): Promise<Standins> 
       'guangyaWebAddress',
     ],
     [share],
+    [makeAliyun(standinSettings, store), 'aliyunApiAddress'],
+    [makeBaidu(standinSettings, store), 'baiduApiAddress', 'baiduLoginAddress'],
   ];
   const settings = { ...standinSettings };
   for (const [index, [server, ...names]] of servers.entries()) {

@@ -15,6 +15,8 @@ const cover: Partial<CSSStyleDeclaration> = {
 export function answerWindow(channels: SocketChannels): void {
   channels.methodChannel('window').setHandler((method, args) => {
     if (method === 'exit') return showEnd();
+    if (method === 'restart') return restart();
+    if (method === 'share') return share((args as { text: string }).text);
     if (method === 'askWechatName') return askWechatName();
     if (method === 'askForApp') return askForApp();
     if (method === 'setWide') return turnPage((args as { wide: boolean }).wide);
@@ -47,6 +49,20 @@ function showEnd(): void {
   again.onclick = () => location.reload();
   const middle = element('div', { textAlign: 'center' }, text, again);
   document.body.append(element('div', { ...cover, background: '#fff', color: '#343434' }, middle));
+}
+
+/** Whoever asked for it gets his answer first. */
+function restart(): null {
+  setTimeout(() => location.reload());
+  return null;
+}
+
+/** A phone offers the apps that take a text; here it can be copied. */
+async function share(text: string): Promise<null> {
+  const content = element('span', { whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }, text);
+  const isTaken = await ask('分享（模拟）', content, { yes: '复制', no: '取消' });
+  if (isTaken) await navigator.clipboard.writeText(text);
+  return null;
 }
 
 /** The name of the WeChat account that logs in, or null when the user refuses. */

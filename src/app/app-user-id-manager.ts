@@ -17,6 +17,8 @@ const BARE_ID = /^(?=.*\d)[0-9a-z-]{4,}$/i;
 const read = <T>(key: string) => host().preferences.get<T>(key);
 const write = (key: string, value: string | number) => host().preferences.set(key, value);
 
+const ownerKey = (type: DriveType) => `${type}_owner`;
+
 function userIdKey(type: string): string | null {
   const drive = type.toLowerCase();
   return isDriveType(drive) ? `${drive}_appUserId` : null;
@@ -38,11 +40,11 @@ export const AppUserIdManager = {
   get123AppUserId: () => read<string>('123_appUserId'),
   getGuangyaAppUserId: () => read<string>('guangya_appUserId'),
 
-  set115AppUserId: (id: string) => write('115_appUserId', id),
-  setBaiduAppUserId: (id: string) => write('baidu_appUserId', id),
-  setAliyunAppUserId: (id: string) => write('aliyun_appUserId', id),
-  set123AppUserId: (id: string) => write('123_appUserId', id),
-  setGuangyaAppUserId: (id: string) => write('guangya_appUserId', id),
+  set115AppUserId: (id: string) => AppUserIdManager.setAppUserIdByType('115', id),
+  setBaiduAppUserId: (id: string) => AppUserIdManager.setAppUserIdByType('baidu', id),
+  setAliyunAppUserId: (id: string) => AppUserIdManager.setAppUserIdByType('aliyun', id),
+  set123AppUserId: (id: string) => AppUserIdManager.setAppUserIdByType('123', id),
+  setGuangyaAppUserId: (id: string) => AppUserIdManager.setAppUserIdByType('guangya', id),
 
   async getAppUserIdByType(type: string): Promise<string | null> {
     const key = userIdKey(type);
@@ -50,7 +52,18 @@ export const AppUserIdManager = {
   },
 
   async setAppUserIdByType(type: DriveType, id: string): Promise<void> {
+    const last = await this.getDriveOwner(type);
     await write(`${type}_appUserId`, id);
+    const since = last ? Date.now() : 0;
+    if (last?.id !== id) await host().preferences.set(ownerKey(type), { id, since });
+  },
+
+  /** Whose files of a drive the library holds. Older rows may belong to the account before. */
+  async getDriveOwner(type: DriveType): Promise<{ id: string; since: number } | null> {
+    const owner = await read<{ id: string; since: number }>(ownerKey(type));
+    if (owner) return owner;
+    const id = await read<string>(`${type}_appUserId`);
+    return id === null ? null : { id, since: 0 };
   },
 
   async clearAppUserIdByType(type: string): Promise<void> {
@@ -62,6 +75,7 @@ export const AppUserIdManager = {
   async clearAllAppUserIds(): Promise<void> {
     const drives = ['115', 'baidu', 'aliyun', '123', 'guangya', 'main'];
     const keys = [...drives.map((drive) => `${drive}_appUserId`), ACCOUNT_VERSION, HISTORY_VERSION];
+    keys.push(...DRIVES.map(ownerKey));
     // Asked for at once: ids that a new login stores a moment later must not be removed.
     await Promise.all(keys.map((key) => host().preferences.remove(key)));
   },

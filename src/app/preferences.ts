@@ -22,6 +22,12 @@ export const { get: getAutoDetectMediaOnStartup, set: setAutoDetectMediaOnStartu
   '自动检测设置',
 );
 
+/** Whether the app opens the user's Emby server by itself when it has started. */
+export const { get: getAutoEnterEmby, set: setAutoEnterEmby } = onOff(
+  'auto_enter_emby_on_startup',
+  '自动进入Emby设置',
+);
+
 /** How long scans wait after each request to the 115 drive, in milliseconds. */
 export const { get: getPan115RequestIntervalMs, set: setPan115RequestIntervalMs } = oneOf(
   'pan115_request_interval_ms',

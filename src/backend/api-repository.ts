@@ -1,6 +1,6 @@
 import { token } from '../app/locator';
 import type { CurrentUser } from './current-user';
-import { manuallyUploadLog } from './log-upload';
+import { type Attachments, manuallyUploadLog } from './log-upload';
 import type { UserApiService } from './user-api-service';
 
 type Forwarded =
@@ -13,8 +13,11 @@ type Forwarded =
 
 /** The account API as most pages use it. */
 export interface ApiRepository extends Pick<UserApiService, Forwarded> {
-  /** Sends the log file, or all files of a folder, to the maker. False when that fails. */
-  manuallyUploadLog(path: string): Promise<boolean>;
+  /**
+   * Sends the log file, or all files of a folder, to the maker, and more files by their names. False
+   * when that fails.
+   */
+  manuallyUploadLog(path: string, attachments?: Attachments): Promise<boolean>;
 }
 export const ApiRepository = token<ApiRepository>('ApiRepository');
 
@@ -28,6 +31,7 @@ export function createApiRepository(api: UserApiService, user: CurrentUser): Api
     scanningCodeLogin,
     updateUserInfo,
     unregister,
-    manuallyUploadLog: (path) => manuallyUploadLog(path, user.info?.userName ?? ''),
+    manuallyUploadLog: (path, attachments) =>
+      manuallyUploadLog(path, user.info?.userName ?? '', attachments),
   };
 }

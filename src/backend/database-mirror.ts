@@ -1,8 +1,23 @@
+import { AppUserIdManager } from '../app/app-user-id-manager';
+import type { Answer } from '../base/http/operation';
 import type { BackendMirror } from '../database/user/backend-mirror';
+import { OwnRemovals } from '../database/user/own-removals';
+import { type BaseResponseInfo, isSuccess } from './envelope';
 import type { VelmoraApiService } from './velmora-api-service';
 
 /** How much of a history or of the favourites the server deletes. */
 const [ONE, ALL] = [1, 2];
+
+/** Logs of removals, which all devices of the user read. */
+export const ACCOUNT_LOG = 'accounts';
+export const HISTORY_LOG = 'history';
+export const resultLog = (type: string, appUserId: string) => `${type}/${appUserId}`;
+
+/** An account as its log tells of it. */
+export const accountName = (type: string, appUserId: string) => `${type}/${appUserId}`;
+/** Stands for the path where all of a history went. */
+export const ALL_VIDEOS = 'all videos';
+export const ALL_MUSIC = 'all music';
 
 /** Tells the account's server what the database changes. */
 export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
@@ -12,19 +27,38 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
     deleteMediaFavorite: (mediaPath) => api.deleteMediaFavorite({ mediaPath, deleteFlag: ONE }),
     saveOrUpdateMediaHistory: (video) => api.saveOrUpdateMediaHistory(video),
     deleteMediaHistory: (path) =>
-      api.deleteMediaHistory({ mediaPath: path ?? '', deleteFlag: path === null ? ALL : ONE }),
+      OwnRemovals.tell(HISTORY_LOG, [path ?? ALL_VIDEOS], () =>
+        taken(
+          api.deleteMediaHistory({ mediaPath: path ?? '', deleteFlag: path === null ? ALL : ONE }),
+        ),
+      ),
     saveOrUpdateMusicFavorite: (mediaPath, scraperType, appUserId) =>
       api.saveOrUpdateMusicFavorite({ mediaPath, scraperType, appUserId }),
     deleteMusicFavorite: (mediaPath) => api.deleteMusicFavorite({ mediaPath, deleteFlag: ONE }),
     saveOrUpdateMusicHistory: (track) => api.saveOrUpdateMusicHistory(track),
-    deleteMusicHistory: (mediaPath) =>
-      api.deleteMusicHistory({ mediaPath, deleteFlag: mediaPath === null ? ALL : ONE }),
-    deleteScraperResults: (scraperType, appUserId, paths, operateType) =>
-      api.deleteScraperResults({ scraperType, appUserId, operateType, deviceType: 'phone' }, [
-        ...paths,
-      ]),
+    async deleteMusicHistory(mediaPath) {
+      if (mediaPath !== null) return api.deleteMusicHistory({ mediaPath, deleteFlag: ONE });
+      const clear = () => taken(api.deleteMusicHistory({ mediaPath, deleteFlag: ALL }));
+      return OwnRemovals.tell(HISTORY_LOG, [ALL_MUSIC], clear);
+    },
+    deleteScraperResults(scraperType, appUserId, paths, operateType) {
+      const query = { scraperType, appUserId, operateType, deviceType: 'phone' };
+      const remove = () => taken(api.deleteScraperResults(query, [...paths]));
+      return OwnRemovals.tell(resultLog(scraperType, appUserId), paths, remove);
+    },
     deleteResourceLibraryAccount: (appUserId, type) =>
-      api.deleteResourceLibraryAccount({ appUserId, type }),
-    deleteResourceLibraryAccountByType: (type) => api.deleteResourceLibraryAccountByType({ type }),
+      OwnRemovals.tell(ACCOUNT_LOG, [accountName(type, appUserId)], () =>
+        taken(api.deleteResourceLibraryAccount({ appUserId, type })),
+      ),
+    async deleteResourceLibraryAccountByType(type) {
+      const appUserId = await AppUserIdManager.getAppUserIdByType(type);
+      const removed = appUserId ? [accountName(type, appUserId)] : [];
+      const remove = () => taken(api.deleteResourceLibraryAccountByType({ type }));
+      return OwnRemovals.tell(ACCOUNT_LOG, removed, remove);
+    },
   };
+}
+
+async function taken(sent: Promise<Answer<BaseResponseInfo>>): Promise<boolean> {
+  return isSuccess((await sent).data);
 }

@@ -8,14 +8,22 @@ import { host } from '../host/current';
 
 const ARCHIVE_NAME = 'upload.zip';
 
+export type Attachments = Readonly<Record<string, Uint8Array>>;
+
 /** Packs a log file or folder and sends it to the maker. False when that fails in any way. */
-export async function manuallyUploadLog(path: string, userName: string): Promise<boolean> {
+export async function manuallyUploadLog(
+  path: string,
+  userName: string,
+  attachments: Attachments = {},
+): Promise<boolean> {
   console.info(`manuallyUploadLog: ${path}`);
   if (path === '') return false;
   try {
     const { temporary } = await host().files.folders();
     const archivePath = `${temporary}/${ARCHIVE_NAME}`;
-    await host().files.write(archivePath, await zip(await entriesAt(path)));
+    const entries = await entriesAt(path);
+    for (const [name, content] of Object.entries(attachments)) entries[name] = regularFile(content);
+    await host().files.write(archivePath, await zip(entries));
     const status = await send(archivePath, userName);
     await host().files.remove(archivePath);
     return status === 200;

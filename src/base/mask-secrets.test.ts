@@ -48,6 +48,11 @@ describe('masking', () => {
     expect(errorText(new Error(text))).not.toContain('s3cr3t');
   });
 
+  it('leaves no query in the text of an error: it may open a file', () => {
+    const error = new Error('cannot open "https://files.test/a.mkv?sign=1&t=2": 403');
+    expect(errorText(error)).toBe('cannot open "https://files.test/a.mkv": 403');
+  });
+
   it('knows the codes in the body of a login', () => {
     const body = json({ code: S, state: S, appKey: 'x' });
     expect(maskSecrets(body, { login: true })).toBe('{"code":"***","state":"***","appKey":"x"}');

@@ -16,8 +16,12 @@ export function maskSecrets(text: string, { login = false } = {}): string {
 /** The text of anything thrown, fit for a toast or the log. */
 export function errorText(error: unknown): string {
   if (isAxiosError(error)) return requestFailure(error);
-  return maskSecrets(error instanceof Error ? error.message || error.name : describe(error));
+  const text = error instanceof Error ? error.message || error.name : describe(error);
+  return maskSecrets(text.replace(QUERY, ''));
 }
+
+/** Whoever has the whole address of a file has the file. */
+const QUERY = /(?<=https?:\/\/[^\s?"']*)\?[^\s"']*/gi;
 
 /** The log of requests tells the rest. */
 function requestFailure({ code, response }: AxiosError): string {

@@ -38,6 +38,7 @@ async function openActions(media: ScraperMediaEntity) {
   const reports: string[] = [];
   const deleteScraperResults = vi.fn(async (_type: string, account: string, paths: unknown) => {
     reports.push(`${account} ${paths}`);
+    return true;
   });
   const mirror = { ...silentMirror, deleteScraperResults };
   const { repository } = await openMemoryDatabase({ mirror });

@@ -12,7 +12,7 @@ import { SourceError } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { newDownload } from './download-files';
 import { DownloadManager } from './download-manager';
-import { stopDownloads } from './stop-downloads';
+import { stopDownloads } from './host-transfers';
 
 const season = ScraperMediaEntity.create({
   path: '115://剧/雾港来信',

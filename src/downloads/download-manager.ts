@@ -3,10 +3,7 @@ import { inBackground } from '../base/in-background';
 import type { Step } from '../base/latest';
 import { NetworkUtils } from '../base/network-utils';
 import type { Scope } from '../base/scope';
-import {
-  DownloadStatus,
-  type DownloadTaskEntity,
-} from '../database/downloads/download-task-entity';
+import { DownloadStatus } from '../database/downloads/download-task-entity';
 import type { DownloadChange } from '../host/host';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { Download } from './download';
@@ -19,6 +16,7 @@ import {
 } from './download-failures';
 import { fileKey, placeOnPhone } from './download-files';
 import type { DownloadServices } from './download-services';
+import { runningPaths } from './host-transfers';
 import { nextInLine } from './next-in-line';
 
 /** The others wait: drives slow down whoever asks for many files at once. */
@@ -67,13 +65,9 @@ export class DownloadManager {
     this.scope.add(host.downloads.onChange((change) => this.#follow(change)));
     this.scope.add(NetworkUtils.onOfflineChanged((isOffline) => !isOffline && this.#retryAll()));
     this.scope.every(CHECK_PACE, () => inBackground(this.#check()));
-    const running = await this.#runningPaths();
+    const running = await runningPaths(this.services.host);
     await Promise.all(this.downloads.map((download) => this.#settle(download, running)));
     this.#startNext();
-  }
-
-  async #runningPaths(): Promise<ReadonlySet<string>> {
-    return new Set((await this.services.host.downloads.running()).map(({ path }) => path));
   }
 
   /** The host may have been started anew, and its last word may have been lost. */
@@ -82,7 +76,7 @@ export class DownloadManager {
       ({ task }) => task.status === DownloadStatus.downloading && !task.error,
     );
     if (transferred.length === 0) return;
-    const running = await this.#runningPaths();
+    const running = await runningPaths(this.services.host);
     for (const download of transferred) {
       if (!running.has(download.task.localPath)) await this.#settle(download, running);
     }
@@ -91,20 +85,21 @@ export class DownloadManager {
 
   /** What has become of a download while nobody looked. */
   async #settle(download: Download, running: ReadonlySet<string>): Promise<void> {
+    const { downloads, files } = this.services.host;
     const { localPath } = download.task;
     if (download.isCompleted) return;
     if (running.has(localPath)) {
-      if (download.isUnderWay) this.#running.add(download);
-      else await this.services.host.downloads.stop(localPath);
+      if (!download.isUnderWay) await downloads.stop(localPath);
+      else this.#running.add(download);
       return;
     }
-    const file = localPath ? await this.services.host.files.stat(localPath) : null;
+    const file = localPath ? await files.stat(localPath) : null;
     if (file && file.size > 0) this.#complete(download, file.size);
     else if (download.isUnderWay) this.#queue(download);
   }
 
   /** Adds these files, or goes on with those that are there already and not finished. */
-  async enqueue(wanted: readonly DownloadTaskEntity[]): Promise<void> {
+  async enqueue(wanted: readonly Download['task'][]): Promise<void> {
     await this.ensureInitialized();
     const { host, repository } = this.services;
     const known = new Map(this.downloads.map((download) => [fileKey(download.task), download]));
@@ -127,11 +122,10 @@ export class DownloadManager {
     for (const download of downloads) {
       if (!download.isUnderWay) continue;
       const { localPath } = download.task;
-      if (this.#running.has(download) && localPath) {
-        inBackground(this.services.host.downloads.stop(localPath));
-      }
+      const isStarted = this.#running.has(download) && localPath;
+      if (isStarted) inBackground(this.services.host.downloads.stop(localPath));
       this.#leave(download);
-      inBackground(download.change({ status: DownloadStatus.paused, error: null }));
+      download.become(DownloadStatus.paused);
     }
     this.#startNext();
   }
@@ -148,17 +142,20 @@ export class DownloadManager {
   /** With their files. */
   async remove(downloads: readonly Download[]): Promise<void> {
     const { host, repository } = this.services;
-    const gone = new Set<Download>();
+    const left = new Set(downloads);
+    // None of them may be started meanwhile.
+    this.downloads = this.downloads.filter((download) => !left.has(download));
+    for (const download of downloads) this.#leave(download);
     try {
       for (const download of downloads) {
-        this.#leave(download);
         const { id, localPath } = download.task;
         if (localPath) await host.downloads.remove(localPath);
         if (id !== null) await repository.deleteDownloadTaskById(id);
-        gone.add(download);
+        left.delete(download);
       }
     } finally {
-      this.downloads = this.downloads.filter((download) => !gone.has(download));
+      for (const download of left) if (download.isUnderWay) this.#queue(download);
+      this.downloads = [...left, ...this.downloads];
       this.#startNext();
     }
   }
@@ -198,8 +195,7 @@ export class DownloadManager {
     if (state === 'done') {
       this.#complete(download, received);
       this.#startNext();
-    } else if (!this.#running.has(download)) return;
-    else {
+    } else if (this.#running.has(download)) {
       // A transfer that could not even begin knows of nothing.
       if (total > 0) download.progress(received, total);
       if (state === 'failed') this.#fail(download, transferFailure(error));
@@ -215,14 +211,12 @@ export class DownloadManager {
   #fail(download: Download, { text, isPassing }: DownloadFailure): void {
     if (isPassing && ++download.failures < MOST_FAILURES) {
       download.rest();
-      inBackground(
-        download.change({ status: DownloadStatus.downloading, error: WAITING_TO_RETRY }),
-      );
+      download.become(DownloadStatus.downloading, WAITING_TO_RETRY);
       inBackground(download.work.run((step) => this.#retryLater(download, step)));
       return;
     }
     this.#leave(download);
-    inBackground(download.change({ status: DownloadStatus.failed, error: text }));
+    download.become(DownloadStatus.failed, text);
     if (this.#isAwaited) dialogHost.showToast(text, 'warning');
     this.#isAwaited = false;
     this.#startNext();
@@ -245,7 +239,7 @@ export class DownloadManager {
 
   #queue(download: Download): void {
     this.#leave(download);
-    inBackground(download.change({ status: DownloadStatus.waiting, error: null }));
+    download.become(DownloadStatus.waiting);
   }
 
   #leave(download: Download): void {

@@ -57,6 +57,10 @@ export class Download {
     await this.repository.updateDownloadTask(this.task);
   }
 
+  become(status: number, error: string | null = null): void {
+    inBackground(this.change({ status, error }));
+  }
+
   progress(received: number, total: number): void {
     const now = Date.now();
     this.#measure(received, now);

@@ -46,3 +46,5 @@ export const Pan115ShowPage = browsePage('115');
 export const Pan123ShowPage = browsePage('123');
 export const PanGuangyaShowPage = browsePage('guangya');
 export const WebDavShowPage = browsePage('webdav');
+export const AliyunShowPage = browsePage('aliyun');
+export const BaiduShowPage = browsePage('baidu');

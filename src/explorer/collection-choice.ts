@@ -88,7 +88,7 @@ export class CollectionChoice {
         : this.backend.getCollectionList());
       if (isSuccess(answer)) runInAction(() => (this.collections = answer.data ?? []));
     } catch (error) {
-      console.error('加载合集列表失败: ', error);
+      console.error(`加载合集列表失败: ${errorText(error)}`);
     }
     this.#isLoading = false;
   }

@@ -1,6 +1,8 @@
 import { computed, makeObservable, observableRef, runInAction } from 'mobx';
 import { AppUserIdManager } from '../app/app-user-id-manager';
+import { insertSorted } from '../base/insert-sorted';
 import { Latest } from '../base/latest';
+import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type {
   FileSort,
@@ -82,7 +84,7 @@ export class FileExplorerCubit {
     return this.listing.next !== null;
   }
   get sort(): FileSort {
-    return this.chosenSort ?? DEFAULT_SORT;
+    return this.chosenSort ?? this.source.firstSort ?? DEFAULT_SORT;
   }
   /** The folder on the screen, as its source knows it. */
   get folder(): SourceFolder {
@@ -137,7 +139,7 @@ export class FileExplorerCubit {
       });
       return true;
     } catch (error) {
-      console.error('加载更多文件失败: ', error);
+      console.error(`加载更多文件失败: ${errorText(error)}`);
       runInAction(() => {
         this.isLoadingMore = false;
         this.hasLostPage = true;
@@ -193,8 +195,10 @@ export class FileExplorerCubit {
   }
 
   #join(before: Listing, page: ListingPage): Listing {
-    const joined = before.files.length > 0 ? [...before.files, ...page.entries] : page.entries;
-    const files = this.source.arrange?.(joined, this.sort) ?? joined;
+    const order = this.source.order?.(this.sort);
+    const files = order
+      ? insertSorted(before.files, page.entries, order)
+      : before.files.concat(page.entries);
     return { path: before.path, files, next: page.next };
   }
 
@@ -222,7 +226,7 @@ export class FileExplorerCubit {
         this.chosenSort = readSort(field, order);
       }
     } catch (error) {
-      console.error('加载排序偏好失败: ', error);
+      console.error(`加载排序偏好失败: ${errorText(error)}`);
     }
     this.#sortIsRead = true;
   }
@@ -232,7 +236,7 @@ export class FileExplorerCubit {
       await AppUserIdManager.setSortField(this.source.type, field);
       await AppUserIdManager.setSortOrder(this.source.type, order);
     } catch (error) {
-      console.error('保存排序规则失败: ', error);
+      console.error(`保存排序规则失败: ${errorText(error)}`);
     }
   }
 }

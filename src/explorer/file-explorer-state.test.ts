@@ -32,7 +32,7 @@ beforeEach(async () => {
   setHost(new MemoryHost());
   [scans, tracked, reported] = [[], [], []];
   events = new AppEventBus();
-  const deleteScraperResults = async (...sent: unknown[]) => void reported.push(sent);
+  const deleteScraperResults = async (...sent: unknown[]) => reported.push(sent) > 0;
   const mirror = { ...silentMirror, deleteScraperResults };
   memory = await openMemoryDatabase({ mirror, fire: (event) => events.fire(event) });
   dialogHost.toasts = [];

@@ -6,7 +6,12 @@ import { errorText } from '../base/mask-secrets';
 import { logcatd } from '../host/log';
 import type { BrowseArgs } from '../routes/routes';
 import { mediaPathKey } from '../sources/media-path-key';
-import type { FileSort, SourceDriver, SourceEntry } from '../sources/source-driver';
+import {
+  type FileSort,
+  type SourceDriver,
+  type SourceEntry,
+  SourceError,
+} from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { CollectionChoice } from './collection-choice';
 import { EntrySelection } from './entry-selection';
@@ -75,7 +80,9 @@ export class FileExplorerState {
     return this.#isMusic ? '导入音乐库' : '导入影视库';
   }
   get failureText(): string {
-    return this.source.explainFailure?.(this.cubit.error) ?? '加载失败';
+    const { error } = this.cubit;
+    const isSignedOut = error instanceof SourceError && error.kind === 'signedOut';
+    return this.source.explainFailure?.(error) ?? (isSignedOut ? error.message : '加载失败');
   }
 
   /** What the list shows, in the order of the source. */

@@ -1,3 +1,4 @@
+import { errorText } from '../base/mask-secrets';
 import type { SourceDriver } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
@@ -20,7 +21,7 @@ export async function removeFromLibrary(
     close();
     dialogHost.showToast(`已从媒体库中移出 ${keys.length} 项`);
   } catch (error) {
-    console.error('移出刮削库时出错: ', error);
+    console.error(`移出刮削库时出错: ${errorText(error)}`);
     close();
     dialogHost.showToast('移出失败', 'warning');
     return;
@@ -32,6 +33,6 @@ async function tidyTrackers(trackers: FolderTrackers, type: string, connectionId
   try {
     await trackers.cleanupOrphanedTrackers(type, connectionId);
   } catch (error) {
-    console.error('Error cleaning up folder trackers: ', error);
+    console.error(`Error cleaning up folder trackers: ${errorText(error)}`);
   }
 }

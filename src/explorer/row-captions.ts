@@ -6,6 +6,7 @@ import {
   ScraperMediaUpdatedEvent,
 } from '../app/events';
 import { Gathered } from '../base/gathered';
+import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { SourceEntry } from '../sources/source-driver';
 import type { ExplorerLibrary } from './explorer-services';
@@ -92,7 +93,7 @@ export class RowCaptions {
       ]);
       return { organised: media !== null, watched: watched ? watchedText(watched.history) : '' };
     } catch (error) {
-      console.error('Error getting file info: ', error);
+      console.error(`Error getting file info: ${errorText(error)}`);
       return NOTHING;
     }
   }

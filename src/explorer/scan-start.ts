@@ -1,3 +1,4 @@
+import { errorText } from '../base/mask-secrets';
 import { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
 import { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { logcatd } from '../host/log';
@@ -19,9 +20,9 @@ export async function startScan(services: ScanServices, chosen: ScanRequest): Pr
   }
   const tasks = tasksOf(request, Date.now());
   try {
-    await services.library.saveScraperTasks(tasks);
+    await services.library.saveScraperTasks(tasks, request.contentType);
   } catch (error) {
-    console.error('保存刮削任务到数据库时出错: ', error);
+    console.error(`保存刮削任务到数据库时出错: ${errorText(error)}`);
     dialogHost.showToast('保存任务信息失败', 'warning');
     return false;
   }
@@ -50,7 +51,7 @@ function tasksOf({ source, basePath, entries }: ScanRequest, now: number): Scrap
       basePath,
       filePath: entry.id,
       fileName: entry.name,
-      fileId: entry.id,
+      fileId: entry.thirdPartId,
       isDirectory: entry.isDirectory,
       isVideo: entry.isVideo,
       fileSize: String(entry.size),
@@ -79,6 +80,6 @@ async function trackFolders(services: ScanServices, request: ScanRequest): Promi
     await trackers.reportUserTrackedFolders(source.type, connectionId, added);
     console.log(`Total ${folders.length} folders tracked for incremental sync`);
   } catch (error) {
-    console.error('Error tracking folder: ', error);
+    console.error(`Error tracking folder: ${errorText(error)}`);
   }
 }

@@ -102,10 +102,11 @@ function wechat(channels: ChannelSource): Wechat {
 
 function appWindow(
   channel: MethodChannel,
-): Pick<AppWindow, 'exit' | 'openOutside' | 'setLightBars' | 'setWide'> {
+): Pick<AppWindow, 'exit' | 'openOutside' | 'share' | 'setLightBars' | 'setWide'> {
   return {
     exit: () => channel.invoke('exit'),
     openOutside: (url) => channel.invoke('openOutside', { url }),
+    share: (text) => channel.invoke('share', { text }),
     setLightBars: (light) => channel.invoke('setLightBars', { light }),
     setWide: (wide) => channel.invoke('setWide', { wide }),
   };

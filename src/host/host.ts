@@ -274,6 +274,8 @@ export interface AppWindow {
   /** Leaves the app (on a computer: says that the window may be closed). */
   exit(): Promise<void>;
   openOutside(url: string): Promise<boolean>;
+  /** Offers a text to the phone's other apps. */
+  share(text: string): Promise<void>;
   /** Light signs in the status bar, for pages that are dark there; else dark ones. */
   setLightBars(light: boolean): Promise<void>;
   /** The screen lies on its side, without the system's bars; or is as usual again. */

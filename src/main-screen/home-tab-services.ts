@@ -9,6 +9,7 @@ import type { HomeTabServices } from '../library/home/home-tab-state';
 import { LibraryStore } from '../library/library-store';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
+import { SyncManager } from '../sync/sync-manager';
 
 /** What the home tab takes from the registry. */
 export function homeTabServices(): HomeTabServices {
@@ -20,8 +21,7 @@ export function homeTabServices(): HomeTabServices {
     mediaServers: { getViews: async () => [], libraryImage: () => ({ url: '', headers: {} }) },
     scan: {
       tasks: locator.get(ScraperTaskService),
-      // The sync with the other phones of the account goes here; until then there is nothing to do.
-      syncAll: async () => {},
+      syncAll: (report) => locator.get(SyncManager).syncAll(report),
       getAutoDetectMediaOnStartup,
     },
     events: locator.get(AppEventBus),

@@ -23,8 +23,9 @@ import {
   MediaLibraryScreen,
 } from '../my-sources/media-library-screen';
 import { ListContentRoute, MainRoute } from '../routes/routes';
+import { createMine, type Mine, MineContentScreen } from '../settings/mine/mine-content-screen';
+import { AccountRestore } from '../sync/account-restore';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
-import { Unfinished } from '../ui/notice';
 import { Pager } from '../ui/pager';
 import { homeTabServices } from './home-tab-services';
 import styles from './main-screen-page.module.css';
@@ -37,8 +38,11 @@ interface MainScreen {
   library(): ListContentState;
   music(): MusicHomeState;
   sources(): MediaLibrary;
+  mine(): Mine;
 }
 
+/** The last tab begins with a picture. */
+const MINE = 4;
 /** By then the first tab is there. */
 const PREPARE_LIST_AFTER = 2000;
 const wholeLibrary = ListContentRoute({ mediaType: 'all', title: '影视库' });
@@ -64,6 +68,7 @@ function createState({ scope, onBack }: PageContext): MainScreen {
   inBackground(locator.get(ReportUtils).reportAutofillByApp(true));
   inBackground(locator.get(DeviceLoginManager).reportDeviceLogin());
   inBackground(locator.get(RecommendList).load());
+  void locator.get(AccountRestore).run(scope);
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
   const music = once(() => createMusicHome(scope));
   // Large libraries are in order before their tabs are opened.
@@ -75,6 +80,7 @@ function createState({ scope, onBack }: PageContext): MainScreen {
     library: list,
     music,
     sources: once(() => createMediaLibrary('video', scope)),
+    mine: once(() => createMine(scope)),
   };
 }
 
@@ -100,7 +106,7 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
           () => <ListContentView state={state.library()} isUnderBar />,
           () => <MusicContentScreen state={state.music()} />,
           () => <MediaLibraryScreen library={state.sources()} contentType="video" />,
-          () => <Unfinished title="我的" />,
+          () => <MineContentScreen mine={state.mine()} />,
         ]}
       />
       <NavBar state={screen.navBar} selectedTab={screen.selectedTab} onSelect={screen.selectTab} />
@@ -112,4 +118,8 @@ const FirstTab = observer(({ state }: { state: MainScreen }) =>
   state.screen.hasMedia ? <HomeTab state={state.home()} /> : <EmptyContentScreen title="首页" />,
 );
 
-export const MainScreenPage = definePage(MainRoute, { createState, view: MainScreenView });
+export const MainScreenPage = definePage(MainRoute, {
+  createState,
+  view: MainScreenView,
+  isDarkAtTop: ({ screen }) => screen.selectedTab === MINE,
+});

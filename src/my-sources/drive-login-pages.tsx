@@ -50,6 +50,8 @@ const DriveLoginView = ({ state }: { state: DriveLoginState }) => (
 );
 
 export const Pan115LoginPage = driveLoginPage('115');
+export const AliyunLoginPage = driveLoginPage('aliyun');
+export const BaiduLoginPage = driveLoginPage('baidu');
 export const Pan123LoginPage = driveLoginPage('123');
 export const PanGuangyaLoginPage: Page<LoginArgs, void, GuangyaLoginState> = {
   createState: (context) => new GuangyaLoginState(...loginTo('guangya', context), context.scope),

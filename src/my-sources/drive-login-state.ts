@@ -9,6 +9,7 @@ import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { WebViewEvent } from '../host/host';
 import type { DriveSignIn, GrantedToken } from '../sources/drives/drive-sign-in';
+import { LoginCopies } from '../sources/drives/login-copies';
 import { SourceError } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
@@ -83,7 +84,7 @@ export async function keepLogin(
   const account = await signIn.fetchAccount();
   if (account) {
     await AppUserIdManager.setAppUserIdByType(type, account.id);
-    await backend.addResourceLibraryAccount({
+    await LoginCopies.send(backend, {
       accountName: account.name,
       configInfo: toJsonText(answer),
       type,

@@ -1,4 +1,4 @@
-import { maskSecrets } from '../base/mask-secrets';
+import { errorText } from '../base/mask-secrets';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcate } from '../host/log';
 import { answerPlayer, libraryCallbacks } from './library-callbacks';
@@ -26,7 +26,7 @@ export function playbackStarts(services: PlayerServices, addresses: PlayAddresse
       await channel.invoke(method, args);
     } catch (error) {
       if (!isHostAnswer(error)) throw error;
-      logcate(`播放失败: ${maskSecrets(error.message)}`);
+      logcate(`播放失败: ${errorText(error)}`);
     }
   }
 

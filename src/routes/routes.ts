@@ -186,7 +186,8 @@ export const DownloadManagementRoute = route('DownloadManagementRoute');
 export const QZLogManagementRoute = route('QZLogManagementRoute');
 export const EmbyHistoryRoute = route<{ connection: EmbyConnectionEntity }>('EmbyHistoryRoute');
 export const WebRoute = route<{ url: string; title: string }>('WebRoute');
-export const QRViewScannerRoute = route('QRViewScannerRoute');
+/** Closed with what the code says. */
+export const QRViewScannerRoute = route<object, string>('QRViewScannerRoute');
 export const AboutUsRoute = route('AboutUsRoute');
 /** Answers whether the user agrees; nothing when the page was left by the back key. */
 export const CheckRightRoute = route<{ type: 'storage' | 'camera' }, boolean>('CheckRightRoute');

@@ -1,19 +1,23 @@
 import type { DatabaseRepository } from '../database/database-repository';
+import type { SourceEntry } from '../sources/source-driver';
 import type { ScanRequest } from './scan-request';
 
 const AT_ONCE = 2000;
 
 export type KnownFilesLibrary = Pick<
   DatabaseRepository,
-  'getMediaTypesByPath' | 'getKnownMusicPaths'
+  'getMediaTypesByPath' | 'getKnownMusicPaths' | 'getKnownFileIds'
 >;
 
-/** Of these keys, those that the library has and the scan therefore leaves alone. */
+/** Of the entries' keys, those that the library has and the scan therefore leaves alone. */
 export async function knownFiles(
   library: KnownFilesLibrary,
-  { source, contentType, isRestart }: ScanRequest,
+  request: ScanRequest,
+  entries: readonly SourceEntry[],
   keys: readonly string[],
 ): Promise<Set<string>> {
+  const { source, contentType, isRestart } = request;
+  if (request.isTracked) return filesWithKnownIds(library, request, entries, keys);
   const refreshes = source.scan.refreshesKnownVideos;
   if (contentType === 'video' && refreshes && !isRestart) return new Set();
 
@@ -30,4 +34,17 @@ export async function knownFiles(
     }
   }
   return known;
+}
+
+/** A file keeps its id when it is renamed, and whatever form the key of its row has. */
+async function filesWithKnownIds(
+  library: KnownFilesLibrary,
+  { source, connectionId }: ScanRequest,
+  entries: readonly SourceEntry[],
+  keys: readonly string[],
+): Promise<Set<string>> {
+  const place = { scraperType: source.type, connectionId };
+  const ids = entries.map(({ thirdPartId }) => thirdPartId);
+  const known = await library.getKnownFileIds(place, ids);
+  return new Set(keys.filter((_, index) => known.has(ids[index]!)));
 }

@@ -13,4 +13,6 @@ export interface ScanRequest {
   readonly collectionId: number | null;
   /** A saved task is started again: what the library has recognised stays as it is. */
   readonly isRestart?: boolean;
+  /** The folders are looked through by themselves for what has come into them. */
+  readonly isTracked?: boolean;
 }

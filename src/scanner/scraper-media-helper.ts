@@ -26,6 +26,14 @@ export interface ScrapeOptions {
   signal?: AbortSignal;
 }
 
+export interface Saved {
+  /** The backend has answered, and all of it was stored. */
+  readonly isStored: boolean;
+  /** Never fails. */
+  report(): Promise<void>;
+}
+const nothing = async () => {};
+
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
 export class ScraperMediaHelper {
   constructor(
@@ -44,18 +52,19 @@ export class ScraperMediaHelper {
     options?: ScrapeOptions,
   ): Promise<void> {
     const save = await this.scrapeMedia(items, scraperType, options);
-    await save();
+    const { report } = await save();
+    await report();
   }
 
   /**
-   * The same in two steps: the answer is here, and `save` keeps it. Meanwhile a scan asks about the
-   * next files. `save` tells whether the backend has answered and all of it was stored.
+   * The same in steps: the answer is here, `save` keeps it, and `report` tells the backend what the
+   * files are, for the user's other devices. Meanwhile a scan asks about the next files.
    */
   async scrapeMedia(
     items: readonly ScraperMedia[],
     scraperType: string,
     options: ScrapeOptions = {},
-  ): Promise<() => Promise<boolean>> {
+  ): Promise<() => Promise<Saved>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
     const found = await this.#identify(items);
     return () => this.#keep(items, found, scraperType, options);
@@ -78,7 +87,7 @@ export class ScraperMediaHelper {
     found: readonly ScraperMediaItem[] | null,
     scraperType: string,
     options: ScrapeOptions,
-  ): Promise<boolean> {
+  ): Promise<Saved> {
     const { collectionId = null, connectionId = null, needSaveUnknown = true, signal } = options;
     const { onStored = () => this.events.fire(new ScraperMediaUpdatedEvent('video')) } = options;
     const log = new LogLines();
@@ -87,11 +96,9 @@ export class ScraperMediaHelper {
 
     const rows = found?.map(toRow);
     const isSaved = rows !== undefined && (await this.#isSaved(rows, signal));
-    if (signal?.aborted) return false;
-    if (isSaved) {
-      onStored();
-      await this.#report(rows, { collectionId, connectionId });
-    } else if (needSaveUnknown) {
+    if (signal?.aborted) return { isStored: false, report: nothing };
+    if (isSaved) onStored();
+    else if (needSaveUnknown) {
       await this.#save(
         items.map((item) => toRow({ ...item, mediaResult: null })),
         signal,
@@ -99,7 +106,8 @@ export class ScraperMediaHelper {
       onStored();
     }
     log.write();
-    return isSaved;
+    const report = () => this.#report(rows ?? [], { collectionId, connectionId });
+    return { isStored: isSaved, report: isSaved ? report : nothing };
   }
 
   async #isSaved(rows: readonly ScraperMediaEntity[], signal?: AbortSignal): Promise<boolean> {
@@ -170,8 +178,11 @@ export class ScraperMediaHelper {
     return this.repository.setMediaTag(path, tag);
   }
 
-  /** Empties the video library of this phone; the backend is not told. */
-  async deleteAllMedia({ isDeleteSyncTracker = false } = {}): Promise<void> {
+  /**
+   * Empties the video library of this phone; the backend is not told. `isEverywhere`: it knows,
+   * another device of the user has done the same.
+   */
+  async deleteAllMedia({ isDeleteSyncTracker = false, isEverywhere = false } = {}): Promise<void> {
     logcatd('deleteAllMedia');
     const { repository } = this;
     await repository.deleteAllScraperMedia();
@@ -180,7 +191,7 @@ export class ScraperMediaHelper {
     await repository.clearAllScraperMediaHistory(false);
     if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
     await repository.clearAllScraperTasks();
-    await RemovedFiles.forget('video');
+    await RemovedFiles.rememberAll('video', { isEverywhere });
     await HandMatches.forget();
     this.events.fire(new ScraperMediaUpdatedEvent('video'));
   }

@@ -167,6 +167,7 @@ test('a music scan looks for songs, in folders of discs only where the source al
       signal: new AbortController().signal,
       found: ({ path }) => found.push(path),
       listed: () => {},
+      failed: () => {},
     }).run();
     return found;
   };

@@ -11,7 +11,7 @@ import { MusicScan, type MusicScanServices, type RunningScan } from './music-sca
 import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
 import type { ScanRequest } from './scan-request';
-import type { ScraperMediaHelper } from './scraper-media-helper';
+import type { Saved, ScraperMediaHelper } from './scraper-media-helper';
 import { SourceWalk } from './source-walk';
 
 const BATCH = 20;
@@ -99,6 +99,7 @@ export class ScraperService {
       signal,
       found: (item) => stream.push(item),
       listed: (count) => progress.addScanned(count, request.source.scan.listedText),
+      failed: () => progress.failedCount++,
     });
     try {
       await walk.run();
@@ -111,40 +112,51 @@ export class ScraperService {
     }
   }
 
-  /** One question at a time goes to the backend; an answer is stored while the next one is under way. */
+  /**
+   * Batches go through three steps side by side, each of which takes one at a time: the backend is
+   * asked, its answer is stored, and it hears what is stored now.
+   */
   async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, scan: RunningScan) {
     const { progress, news, signal } = scan;
     const { source, collectionId } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
     const options = { collectionId, connectionId, onStored: news.add, signal };
     let saving = Promise.resolve();
+    let reporting = Promise.resolve();
+    const keep = async (save: () => Promise<Saved>, size: number) => {
+      const report = await saveBatch(save, size, progress);
+      reporting = reporting.then(() => (signal.aborted ? undefined : report()));
+    };
     for (;;) {
       const batch = await stream.take(BATCH);
       if (batch.length === 0 || signal.aborted) break;
       const save = await this.services.media.scrapeMedia(batch, source.type, options);
       await saving;
       if (signal.aborted) break;
-      saving = saveBatch(save, batch.length, progress);
+      saving = keep(save, batch.length);
     }
     await saving;
+    await reporting;
   }
 }
 
 /** A batch that fails does not hold up the next. */
 async function saveBatch(
-  save: () => Promise<boolean>,
+  save: () => Promise<Saved>,
   size: number,
   progress: ScanProgress,
-): Promise<void> {
+): Promise<Saved['report']> {
   const isFull = size === BATCH;
   try {
-    const isStored = await save();
+    const { isStored, report } = await save();
     progress.addBatch(size, isStored);
     if (isFull && isStored) {
       progress.tell('scraping', progress.share, `刮削器 0 完成批次 (${size} 个文件)`);
     }
+    return report;
   } catch (error) {
     progress.addBatch(size, false);
     logcate(`Stream scraper 0 ${isFull ? 'error' : 'final batch error'}: ${errorText(error)}`);
+    return async () => {};
   }
 }

@@ -1,5 +1,7 @@
+import { isDriveType } from '../app/app-user-id-manager';
 import { groupBy } from '../base/group-by';
 import type { DatabaseRepository } from '../database/database-repository';
+import { MusicTasks } from '../database/scans/music-tasks';
 import type { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { logcatd } from '../host/log';
 import type { Sources } from '../sources/sources';
@@ -40,7 +42,8 @@ export class ScraperTaskService {
     try {
       await this.repository.updateScraperTaskStatus(taskId, 'processing');
       const groups = groupBy(tasks, ({ sourceType }) => sourceType);
-      for (const [sourceType, group] of groups) await this.#rescan(sourceType, group);
+      const contentType = (await MusicTasks.includes(taskId)) ? 'music' : 'video';
+      for (const [sourceType, group] of groups) await this.#rescan(sourceType, group, contentType);
       logcatd(`任务 ${taskId} 已重新启动刮削，包含 ${tasks.length} 个文件`);
     } catch (error) {
       logcatd(`重新扫描任务 ${taskId} 时出错: ${error}`);
@@ -49,20 +52,27 @@ export class ScraperTaskService {
     }
   }
 
-  /** Tasks do not say what the first scan was for: a restart looks for videos. */
-  async #rescan(sourceType: string, tasks: readonly ScraperTaskEntity[]): Promise<void> {
+  async #rescan(
+    sourceType: string,
+    tasks: readonly ScraperTaskEntity[],
+    contentType: 'video' | 'music',
+  ): Promise<void> {
     logcatd(`sourceType=${sourceType}`);
     const source = this.findSource(sourceType);
-    if (!source?.restoreEntry) return;
+    if (!source?.restoreEntry || !(await this.#isLoggedIn(sourceType))) return;
     await this.scanner.startScraping({
       source,
       connectionId: '',
       basePath: tasks[0]!.basePath,
-      entries: tasks.map((task) => source.restoreEntry!(task)),
-      contentType: 'video',
+      entries: tasks.map((task) => source.restoreEntry!(task)).filter((entry) => entry !== null),
+      contentType,
       collectionId: null,
       isRestart: true,
     });
+  }
+
+  async #isLoggedIn(type: string): Promise<boolean> {
+    return !isDriveType(type) || (await this.repository.driveLogin(type).get()) !== null;
   }
 
   /** Starts each failed task again; one that fails again does not hold up the others. */

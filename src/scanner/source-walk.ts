@@ -17,6 +17,9 @@ import { cacheEpisodes } from './series-episodes';
 /** Each is a question to the source. */
 const CHECKS_AT_ONCE = 50;
 
+/** How deep a tracked folder is looked through, itself included. */
+const TRACKED_LEVELS = { drive: 3, share: 4 };
+
 export interface WalkServices {
   readonly library: KnownFilesLibrary;
   readonly episodes: Pick<EpisodeCacheHelper, 'saveEpisodeCache'>;
@@ -26,6 +29,8 @@ export interface WalkServices {
   found(item: ScraperMedia): void;
   /** So many entries were listed. */
   listed(count: number): void;
+  /** A folder that could not be read to its end. */
+  failed(): void;
 }
 
 /**
@@ -36,12 +41,18 @@ export class SourceWalk {
   #prefix = '';
   #isRemoved: (key: string) => boolean = () => false;
   readonly #isMusic: boolean;
+  readonly #deepest: number;
+  #depth = 0;
 
   constructor(
     private readonly request: ScanRequest,
     private readonly services: WalkServices,
   ) {
     this.#isMusic = request.contentType === 'music';
+    const { isTracked, source } = request;
+    this.#deepest = isTracked
+      ? TRACKED_LEVELS[source.hasConnections ? 'share' : 'drive']
+      : Infinity;
   }
 
   async run(): Promise<void> {
@@ -85,37 +96,55 @@ export class SourceWalk {
 
   /** What one folder fails with does not hold up the others. */
   async #walkFolder(folder: SourceEntry, above: string): Promise<void> {
+    if (this.#depth === this.#deepest) return;
     const path = shownPath(above, folder.name);
+    this.#depth++;
     try {
       const entries = await this.#list(folder, path);
       const isSeries = !this.#isMusic && (await this.#isSeries(entries, folder, above));
       if (isSeries) await this.#takeSeries(folder, above, entries);
       else await this.#takeEntries(entries, path, 'found');
     } catch (error) {
-      this.services.signal.throwIfAborted();
-      if (error instanceof SourceError && error.kind === 'missing') return;
-      const { contentType } = this.request;
-      const line = this.#rules.log.failedFolder(contentType, { id: folder.thirdPartId, path });
-      logcate(line + errorText(error));
+      this.#passOver(folder, path, error);
+    } finally {
+      this.#depth--;
     }
   }
 
-  async #list({ thirdPartId }: SourceEntry, path: string): Promise<SourceEntry[]> {
+  /** When a page fails, what came before it is still taken. */
+  async #list(folder: SourceEntry, path: string): Promise<SourceEntry[]> {
     const { source, connectionId, contentType } = this.request;
-    const { signal, listed } = this.services;
-    const entries = await readWholeFolder(
-      source,
-      { connectionId, thirdPartId },
-      { scanned: { path, contentType }, signal, onPage: (page) => listed(page.length) },
-    );
-    // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
-    return entries.filter(({ name }) => !name.startsWith('.'));
+    const { thirdPartId } = folder;
+    let entries: SourceEntry[] = [];
+    const onPage = (page: readonly SourceEntry[]) => {
+      this.services.listed(page.length);
+      // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
+      entries = entries.concat(page.filter(({ name }) => !name.startsWith('.')));
+    };
+    const options = { scanned: { path, contentType }, signal: this.services.signal, onPage };
+    try {
+      await readWholeFolder(source, { connectionId, thirdPartId }, options);
+    } catch (error) {
+      this.#passOver(folder, path, error);
+    }
+    return entries;
+  }
+
+  /** A folder that is gone is no failure; what a busy source withheld is one that the user hears of. */
+  #passOver({ thirdPartId }: SourceEntry, path: string, error: unknown): void {
+    this.services.signal.throwIfAborted();
+    const kind = error instanceof SourceError ? error.kind : null;
+    if (kind === 'missing') return;
+    if (kind === 'busy') this.services.failed();
+    const line = this.#rules.log.failedFolder(this.request.contentType, { id: thirdPartId, path });
+    logcate(line + errorText(error));
   }
 
   async #isSeries(entries: readonly SourceEntry[], folder: SourceEntry, above: string) {
-    const { isVideo, countsForSeries = (entry) => isVideo(entry, 'found') } = this.#rules;
-    const names = entries.filter(countsForSeries).map(({ name }) => name);
-    if (names.length === 0) return false;
+    const isVideo = (entry: SourceEntry) => this.#rules.isVideo(entry, 'found');
+    // Numbered photos are no episodes, even where subtitles count.
+    if (!entries.some(isVideo)) return false;
+    const names = entries.filter(this.#rules.countsForSeries ?? isVideo).map(({ name }) => name);
     // The name of the share counts too; of the other sources the user sees the whole path.
     const { hasConnections } = this.request.source;
     const path = hasConnections ? this.#keyOf(folder, above) : shownPath(above, folder.name);
@@ -125,7 +154,7 @@ export class SourceWalk {
   /** The backend is asked about the whole folder; other seasons may lie in folders inside it. */
   async #takeSeries(folder: SourceEntry, above: string, entries: readonly SourceEntry[]) {
     const key = this.#keyOf(folder, above);
-    const isKnown = (await this.#known([key])).has(key);
+    const isKnown = (await this.#known([folder], [key])).has(key);
     const line = this.#rules.log.known('folder');
     if (isKnown && line) logcatd(line + key);
     if (!isKnown && !this.#isRemoved(key)) {
@@ -150,7 +179,7 @@ export class SourceWalk {
     const knownLine = lines.known(this.#isMusic ? 'audio' : 'video');
     const files = entries.filter((entry) => accepts(entry, choice));
     const keys = await runGivingWay(mapInSteps(files, (entry) => this.#keyOf(entry, above)));
-    const known = await this.#known(keys);
+    const known = await this.#known(files, keys);
     const items = new Map<SourceEntry, ScraperMedia>();
     const log = new LogLines();
     const take = (entry: SourceEntry, index: number) => {
@@ -164,8 +193,8 @@ export class SourceWalk {
     return items;
   }
 
-  #known(keys: readonly string[]): Promise<Set<string>> {
-    return knownFiles(this.services.library, this.request, keys);
+  #known(entries: readonly SourceEntry[], keys: readonly string[]): Promise<Set<string>> {
+    return knownFiles(this.services.library, this.request, entries, keys);
   }
 
   #mediaTypeOf({ name }: SourceEntry, choice: Choice, log: LogLines): 'tv' | null {

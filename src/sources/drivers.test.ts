@@ -112,7 +112,7 @@ describe.each(drivers)('$type', (source, connectionId, keyOfB) => {
     if (!source.restoreEntry) return;
     const { id, name } = (await list(first, 'browse')).get('Films')!;
     const saved = { fileId: id, fileName: name, isDirectory: true, isVideo: false };
-    const restored = source.restoreEntry(saved);
+    const restored = source.restoreEntry(saved)!;
     expect([...(await list(enter(restored), 'scan')).keys()]).toEqual(['b.mkv']);
   });
 });

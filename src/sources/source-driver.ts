@@ -1,3 +1,4 @@
+import type { Comparison } from '../base/insert-sorted';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
@@ -27,8 +28,10 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
    * the reason is known.
    */
   list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<Entry>>;
-  /** Sorts all pages that were loaded, where the source's own order does not last over pages. */
-  arrange?(entries: readonly Entry[], sort: FileSort): Entry[];
+  /** In which order all loaded pages stand, where the source's own does not last over pages. */
+  order?(sort: FileSort): Comparison<SourceEntry>;
+  /** In which order it lists while the user has not chosen one; without it by name. */
+  readonly firstSort?: FileSort;
   /** What a failed listing means to the user, where the source knows more than "failed". */
   explainFailure?(error: unknown): string | null;
   /** Lists show the day of a file without its time. */
@@ -70,8 +73,11 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   /** How the user signs in, where that happens on a page of the source. */
   readonly signIn?: DriveSignIn;
 
-  /** The entry that a saved task stands for; without it tasks of this source are not restarted. */
-  restoreEntry?(saved: SavedEntry): Entry;
+  /**
+   * The entry that a saved task stands for; null when it cannot be told any more. Without this, tasks
+   * of the source are not restarted.
+   */
+  restoreEntry?(saved: SavedEntry): Entry | null;
 }
 
 /** What a source can do. Everything that is left out it cannot. */
@@ -181,6 +187,7 @@ export interface StoredFile {
 
 /** A chosen entry as a scan task keeps it. */
 export interface SavedEntry {
+  /** Its `thirdPartId`. */
   readonly fileId: string;
   readonly fileName: string;
   readonly isDirectory: boolean;
@@ -220,6 +227,7 @@ export type SourceErrorKind =
   | 'signedOut' // no login, or one that has ended
   | 'missing' // the file, folder or connection is not there
   | 'refused' // the source answered, but not with what was asked for
+  | 'busy' // asked too often, and still so after a while
   | 'unreachable';
 
 /** An expected failure of a source, with a text fit for a toast. */

@@ -1,4 +1,6 @@
 import type { Host } from '../host/host';
+import { AliyunSource } from './aliyun/aliyun-source';
+import { BaiduSource } from './baidu/baidu-source';
 import type { DriveServices } from './drives/drive-services';
 import { GuangyaSource } from './guangya/guangya-source';
 import { LocalSource } from './local/local-source';
@@ -25,6 +27,8 @@ const create: Record<string, (services: SourceServices) => SourceDriver> = {
   '123': (services) => new Pan123Source(services),
   guangya: (services) => new GuangyaSource(services),
   webdav: ({ webDav, repository }) => new WebDavSource(webDav, repository),
+  aliyun: (services) => new AliyunSource(services),
+  baidu: (services) => new BaiduSource(services),
 };
 
 export class Sources {

@@ -21,11 +21,11 @@ export async function readWholeFolder<Entry extends SourceEntry>(
   { isForEpisodes, scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
+  const request = { purpose: 'scan', isForEpisodes, sort: null, scanned, signal } as const;
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();
-    const request = { purpose: 'scan', isForEpisodes, sort: null, mark, scanned } as const;
-    const page = await source.list(folder, request);
+    const page = await source.list(folder, { ...request, mark });
     pages.push(page.entries);
     onPage?.(page.entries);
     mark = page.next;

@@ -113,6 +113,19 @@ const pages = new Map([
     async () => (await import('../explorer/browse-pages')).WebDavShowPage,
   ),
   page(
+    routes.AliyunLoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).AliyunLoginPage,
+  ),
+  page(
+    routes.AliyunShowRoute,
+    async () => (await import('../explorer/browse-pages')).AliyunShowPage,
+  ),
+  page(
+    routes.BaiduLoginRoute,
+    async () => (await import('../my-sources/drive-login-pages')).BaiduLoginPage,
+  ),
+  page(routes.BaiduShowRoute, async () => (await import('../explorer/browse-pages')).BaiduShowPage),
+  page(
     routes.CheckRightRoute,
     async () => (await import('../main-screen/permission/check-right-page')).CheckRightPage,
   ),
@@ -159,6 +172,36 @@ const pages = new Map([
   page(
     routes.MediaDataShowRoute,
     async () => (await import('../library/statistics/media-data-show-page')).MediaDataShowPage,
+  ),
+  page(
+    routes.MineWelfareRoute,
+    async () => (await import('../settings/mine-welfare-page')).MineWelfarePage,
+  ),
+  page(
+    routes.GeneralSettingRoute,
+    async () => (await import('../settings/general-setting-page')).GeneralSettingPage,
+  ),
+  page(
+    routes.PreferenceSettingRoute,
+    async () => (await import('../settings/preference-setting-page')).PreferenceSettingPage,
+  ),
+  page(
+    routes.WatchModeSettingRoute,
+    async () =>
+      (await import('../settings/watch-mode/watch-mode-setting-page')).WatchModeSettingPage,
+  ),
+  page(
+    routes.QZLogManagementRoute,
+    async () => (await import('../settings/feedback/log-management-page')).LogManagementPage,
+  ),
+  page(routes.AboutUsRoute, async () => (await import('../settings/about-us-page')).AboutUsPage),
+  page(
+    routes.DeviceControlRoute,
+    async () => (await import('../settings/device-control-page')).DeviceControlPage,
+  ),
+  page(
+    routes.QRViewScannerRoute,
+    async () => (await import('../account/television/qr-view-scanner-page')).QRViewScannerPage,
   ),
   page(
     musicRoutes.MusicAddRoute,

@@ -17,9 +17,10 @@ import type { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { dataOwner } from '../database/user/data-owner';
 import { DownloadManager } from '../downloads/download-manager';
-import { stopDownloads } from '../downloads/stop-downloads';
+import { stopDownloads } from '../downloads/host-transfers';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { SeasonFiles } from '../episodes/season-files';
+import { FolderTrackers } from '../explorer/explorer-services';
 import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
@@ -37,6 +38,11 @@ import { MediaSourceAvailabilityService } from '../sources/accounts/media-source
 import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
 import { WebDavManager } from '../sources/webdav/web-dav-manager';
+import { AccountRestore } from '../sync/account-restore';
+import { FolderSyncTrackerService } from '../sync/folder-sync-tracker-service';
+import { IncrementalSyncService } from '../sync/incremental-sync-service';
+import { SourceWork } from '../sync/source-work';
+import { SyncManager } from '../sync/sync-manager';
 
 /** The sessions of the running app, one after the other; the first belongs to the login pages. */
 export class UserSessions implements Sessions {
@@ -48,10 +54,10 @@ export class UserSessions implements Sessions {
 
   async begin(user: UserInfo): Promise<void> {
     this.#renew();
+    locator.get(CurrentUser).loggedInAt = Date.now();
     await dataOwner.claim(user, locator.get(DatabaseRepository));
     locator.get(CurrentUser).info = user;
     inBackground(loadNickName());
-    inBackground(locator.get(DatabaseRepository).dropRemovedDrives());
     await locator.get(LibraryStore).load();
     inBackground(locator.get(DownloadManager).ensureInitialized());
   }
@@ -161,16 +167,45 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   });
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
-    () => new MediaSourceAvailabilityService(repository, backend.mediaApi, host().network, webDav),
+    () =>
+      new MediaSourceAvailabilityService(
+        repository,
+        backend.mediaApi,
+        host().network,
+        webDav,
+        sources,
+      ),
   );
+  const work = new SourceWork(scope);
   locator.registerLazySingleton(SourceRemoval, () => {
-    const stopScans = (type: string, connection: string) =>
+    const stopScans = (type: string, connection: string) => {
+      work.stop(type, connection);
       locator
         .get(ScraperService)
         .stopScans(
           ({ source, connectionId }) => source.type === type && connectionId === connection,
         );
+    };
     return new SourceRemoval({ repository, events, stopScans });
+  });
+  const trackers = new FolderSyncTrackerService(repository, backend.mediaApi, sources.find);
+  locator.registerSingleton(FolderTrackers, trackers);
+  locator.registerLazySingleton(SyncManager, () => {
+    const incremental = new IncrementalSyncService({
+      repository,
+      trackers,
+      media: scraperMedia,
+      work,
+    });
+    return new SyncManager({ repository, sources, incremental, events, work });
+  });
+  locator.registerLazySingleton(AccountRestore, () => {
+    const removal = locator.get(SourceRemoval);
+    const library = locator.get(LibraryStore);
+    const user = backend.currentUser;
+    const { mediaApi } = backend;
+    const services = { user, backend: mediaApi, repository, events, library, removal, trackers };
+    return new AccountRestore({ ...services, media: scraperMedia, work });
   });
   locator.registerLazySingleton(RecommendList, () => new RecommendList(backend.mediaApi));
   locator.registerLazySingleton(FavoriteCubit, () => new FavoriteCubit(repository));

@@ -72,14 +72,17 @@ export class DriveFiles {
     }, this.root);
   }
 
+  /** What lies at a path from the top, e.g. "电影/新片.mkv". */
+  at(path: string): DriveFile | undefined {
+    const names = path.split('/').filter(Boolean);
+    return names.reduce<DriveFile | undefined>(
+      (parent, name) => parent?.children.find((child) => child.name === name),
+      this.root,
+    );
+  }
+
   remove(path: string): boolean {
-    const file = path
-      .split('/')
-      .filter(Boolean)
-      .reduce<DriveFile | undefined>(
-        (parent, name) => parent?.children.find((child) => child.name === name),
-        this.root,
-      );
+    const file = this.at(path);
     if (!file?.parent) return false;
     file.parent.children.splice(file.parent.children.indexOf(file), 1);
     const forget = (each: DriveFile): void => {

@@ -38,9 +38,9 @@ function favoriteDao(connection: Connection, table: FavoriteTable) {
       ),
 
     /** The server's list takes the place of the one before. */
-    replaceSynced: async (favorites: readonly ScraperMediaFavoriteEntity[]) => {
+    replaceSynced: async (favorites: readonly ScraperMediaFavoriteEntity[], askedAt: number) => {
       await connection.batch([
-        deleteSynced(table),
+        deleteSynced(table, 'createdAt', askedAt),
         ...favorites.map((favorite) => table.insertMissing(favorite)),
       ]);
     },

@@ -30,10 +30,12 @@ export function favoriteOperations(context: DatabaseContext) {
 
     /**
      * Puts the server's list in the place of the last one. The server knows none of the files on
-     * the phone itself, so those stay favourites.
+     * the phone itself, so those stay favourites, and so does what was liked since it was asked.
      */
-    replaceSyncedFavorites: (favorites: readonly ScraperMediaFavoriteEntity[]) =>
-      database.scraperMediaFavoriteDao.replaceSynced(favorites),
+    replaceSyncedFavorites: (
+      favorites: readonly ScraperMediaFavoriteEntity[],
+      askedAt = Date.now(),
+    ) => database.scraperMediaFavoriteDao.replaceSynced(favorites, askedAt),
 
     async deleteFavoriteByMediaPath(path: string): Promise<void> {
       reports.unliked(path);
@@ -72,8 +74,10 @@ export function favoriteOperations(context: DatabaseContext) {
     insertMusicFavoriteList: (favorites: readonly ScraperMusicFavoriteEntity[]) =>
       database.scraperMusicFavoriteDao.insertFavoriteList(favorites),
 
-    replaceSyncedMusicFavorites: (favorites: readonly ScraperMusicFavoriteEntity[]) =>
-      database.scraperMusicFavoriteDao.replaceSynced(favorites),
+    replaceSyncedMusicFavorites: (
+      favorites: readonly ScraperMusicFavoriteEntity[],
+      askedAt = Date.now(),
+    ) => database.scraperMusicFavoriteDao.replaceSynced(favorites, askedAt),
 
     async deleteMusicFavoriteByMediaPath(path: string): Promise<void> {
       reports.unlikedMusic(path);

@@ -59,6 +59,12 @@ export interface TableOptions<C extends Columns> {
   key: keyof C & string;
   /** The database assigns the key when the row has none, and never uses one again. */
   autoIncrement?: boolean;
+  /**
+   * SQL that holds when a row and the `excluded` one from elsewhere tell of the same thing. Otherwise
+   * only the lasting columns keep what the other leaves open.
+   */
+  isSame?: string;
+  lasting?: readonly (keyof C & string)[];
   /** The table whose `path` the column `mediaPath` refers to; its rows take theirs along. */
   parent?: string;
 }
@@ -86,6 +92,7 @@ export class Table<C extends Columns> {
   readonly #insertMissing: string = '';
   readonly #update: string;
   readonly #upserts = new Map<string, string>();
+  #merge: string | null = null;
 
   constructor(
     readonly name: string,
@@ -158,6 +165,29 @@ export class Table<C extends Columns> {
       this.#upserts.set(target, sql);
     }
     return this.#statement(sql, row);
+  }
+
+  /**
+   * Inserts a row from elsewhere, or writes it over the one with the same key. What it leaves open
+   * stays as it is here.
+   */
+  merge(row: FieldsOf<C>): Statement {
+    this.#merge ??= this.#mergeStatement();
+    return this.#statement(this.#merge, row);
+  }
+
+  #mergeStatement(): string {
+    const { key, isSame = 'TRUE', lasting = [] } = this.options;
+    const changes = this.columns
+      .filter(({ field }) => field !== key)
+      .map(({ field, name }) => {
+        const known = `coalesce(excluded.${quote(name)}, ${quote(name)})`;
+        const value = lasting.includes(field)
+          ? known
+          : `CASE WHEN ${isSame} THEN ${known} ELSE excluded.${quote(name)} END`;
+        return `${quote(name)} = ${value}`;
+      });
+    return `${this.#insert} ON CONFLICT (${quote(key)}) DO UPDATE SET ${changes.join(', ')}`;
   }
 
   /**

@@ -78,8 +78,8 @@ export function videoHistoryOperations(context: DatabaseContext) {
       changed(HistoryChange.saved);
     },
 
-    async deleteScraperMediaHistory(path: string): Promise<void> {
-      reports.forgotPlayed(path);
+    async deleteScraperMediaHistory(path: string, syncToServer = true): Promise<void> {
+      if (syncToServer) reports.forgotPlayed(path);
       await database.scraperMediaHistoryDao.deleteHistoryByMediaPath(path);
       changed(HistoryChange.deleted);
     },
@@ -115,8 +115,10 @@ export function musicHistoryOperations(context: DatabaseContext) {
       database.scraperMusicHistoryDao.insertHistoryList(records),
 
     /** Puts the server's list in the place of the last one; plays of files on the phone stay. */
-    replaceSyncedMusicHistory: (records: readonly ScraperMusicHistoryEntity[]) =>
-      database.scraperMusicHistoryDao.replaceSynced(records),
+    replaceSyncedMusicHistory: (
+      records: readonly ScraperMusicHistoryEntity[],
+      askedAt = Date.now(),
+    ) => database.scraperMusicHistoryDao.replaceSynced(records, askedAt),
 
     async deleteMusicHistoryByMediaPath(path: string): Promise<void> {
       reports.forgotPlayedMusic(path);

@@ -35,9 +35,9 @@ export function scraperMusicHistoryDao(connection: Connection) {
       ),
 
     /** The server's list takes the place of the one before. */
-    replaceSynced: async (records: readonly ScraperMusicHistoryEntity[]) => {
+    replaceSynced: async (records: readonly ScraperMusicHistoryEntity[], askedAt: number) => {
       await connection.batch([
-        deleteSynced(scraperMusicHistoryTable),
+        deleteSynced(scraperMusicHistoryTable, 'watchedAt', askedAt),
         ...records.map((record) => scraperMusicHistoryTable.insertMissing(record)),
       ]);
     },

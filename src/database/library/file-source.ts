@@ -1,3 +1,5 @@
+import type { Connection } from '../file/connection';
+
 /** Where a file lies: its id and its path are only unique there. */
 export interface FileSource {
   scraperType: string | null;
@@ -11,3 +13,17 @@ export interface FileSource {
  */
 export const SAME_SOURCE =
   "scraperType IS ?1 AND (?1 NOT IN ('samba', 'nfs', 'webdav') OR connectionId IS ?2)";
+
+/** How far the server's list of a source was read into one of the libraries. */
+export async function highestVersion(
+  connection: Connection,
+  table: 'scraper_media' | 'scraper_music',
+  { scraperType, connectionId }: FileSource,
+): Promise<number> {
+  const sql = `SELECT max(version) AS version FROM ${table} WHERE ${SAME_SOURCE}`;
+  const [found] = await connection.query<{ version: number | null }>(sql, [
+    scraperType,
+    connectionId,
+  ]);
+  return found?.version ?? 0;
+}

@@ -1,32 +1,17 @@
-import { host } from '../../host/current';
+import { KeptValue } from '../../app/kept-value';
 
-const KEY = 'hand_matched_files';
-
-/** Changes wait for each other: two corrections at once must both be kept. */
-let lastChange: Promise<unknown> = Promise.resolve();
+const paths = new KeptValue<readonly string[]>('hand_matched_files', []);
 
 /**
  * Files whose title the user has corrected. A scan may know better than an earlier scan, but not
  * better than he does.
  */
 export const HandMatches = {
-  remember(paths: readonly string[]): Promise<void> {
-    const done = lastChange.then(async () => {
-      const known = (await host().preferences.get<string[]>(KEY)) ?? [];
-      await host().preferences.set(KEY, [...new Set([...known, ...paths])]);
-    });
-    lastChange = done.catch(() => {});
-    return done;
-  },
+  remember: (corrected: readonly string[]) =>
+    paths.change((known) => [...new Set([...known, ...corrected])]),
 
-  async all(): Promise<ReadonlySet<string>> {
-    await lastChange;
-    return new Set((await host().preferences.get<string[]>(KEY)) ?? []);
-  },
+  all: async (): Promise<ReadonlySet<string>> => new Set(await paths.get()),
 
   /** The library was emptied, or belongs to somebody else from now on. */
-  async forget(): Promise<void> {
-    await lastChange;
-    await host().preferences.remove(KEY);
-  },
+  forget: () => paths.clear(),
 };

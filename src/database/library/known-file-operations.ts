@@ -1,4 +1,5 @@
 import type { DatabaseContext } from '../database-context';
+import type { FileSource } from './file-source';
 
 /** Which of many files the libraries hold: one question for a whole folder. */
 export function knownFileOperations({ database }: DatabaseContext) {
@@ -14,6 +15,12 @@ export function knownFileOperations({ database }: DatabaseContext) {
       type Row = { path: string; mediaType: string | null };
       const rows = await find<Row>('path, mediaType', 'scraper_media', paths);
       return new Map(rows.map(({ path, mediaType }) => [path, mediaType]));
+    },
+
+    /** Of these ids that a source gives its files, those of videos in the library. */
+    async getKnownFileIds(source: FileSource, ids: readonly string[]): Promise<Set<string>> {
+      const known = await database.scraperMediaDao.getKnownFileIds(source, ids);
+      return new Set(known);
     },
 
     /** Without the songs whose tags nobody has read yet: those have no length. */

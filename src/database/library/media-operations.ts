@@ -49,6 +49,9 @@ export function mediaOperations({ database, fire, log, now }: DatabaseContext) {
     },
     saveScraperMediaEntityList: (rows: readonly ScraperMediaEntity[]) =>
       dao.insertScraperMediaList(rows),
+    /** What the user's other devices have found: the phone keeps what it knows better. */
+    takeOverScraperMedia: (rows: readonly ScraperMediaEntity[]) => dao.mergeScraperMediaList(rows),
+    getHighestMediaVersion: (source: FileSource) => dao.getHighestVersion(source),
     /**
      * Files get the titles that the user says they have, all at once. Where he stopped in them is
      * found under the new titles.

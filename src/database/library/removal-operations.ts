@@ -1,6 +1,7 @@
 import { ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../../app/events';
 import type { DatabaseContext } from '../database-context';
 import { userReports } from '../user/user-reports';
+import type { FileSource } from './file-source';
 import { RemovedFiles } from './removed-files';
 import type { ScraperMediaEntity } from './scraper-media-entity';
 import { titleKeyOf } from './title-key';
@@ -37,6 +38,10 @@ export function removalOperations(context: DatabaseContext) {
       await database.scraperMusicDao.deleteScraperMusicByPath(path);
       fire(new ScraperMediaUpdatedEvent('music'));
     },
+
+    /** These have gone at their source. Fails when the backend cannot be told. */
+    reportGoneFiles: (source: FileSource, paths: readonly string[]) =>
+      reports.removedFolders(source, paths),
 
     /** Removes files, and folders with all that lies in them, by their keys. */
     async removeFromLibrary(

@@ -2,7 +2,7 @@ import type { SqlValue } from '../../host/host';
 import type { Connection } from '../file/connection';
 import { folderRange, IN_FOLDER } from '../file/folder-range';
 import { newestTitles } from '../file/newest-first';
-import { type FileSource, SAME_SOURCE } from './file-source';
+import { type FileSource, highestVersion, SAME_SOURCE } from './file-source';
 import { mediaLookup } from './media-lookup';
 import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-entity';
 
@@ -58,6 +58,15 @@ export function scraperMediaDao(connection: Connection) {
           [source.scraperType, source.connectionId, thirdPartId],
         ),
       ),
+
+    getKnownFileIds: (source: FileSource, ids: readonly string[]) =>
+      lookup(async () => {
+        const rows = await connection.query<{ thirdPartId: string }>(
+          `SELECT thirdPartId FROM scraper_media WHERE ${SAME_SOURCE} AND rowid IN (SELECT media FROM media_lookup WHERE thirdPartId IN (SELECT value FROM json_each(?3)))`,
+          [source.scraperType, source.connectionId, JSON.stringify(ids)],
+        );
+        return rows.map(({ thirdPartId }) => thirdPartId);
+      }),
 
     /** Every file of the film or series, lowest season first. */
     getScraperMediaByMediaId: (mediaId: number, mediaType: string | null) =>
@@ -125,6 +134,21 @@ export function scraperMediaDao(connection: Connection) {
       run('UPDATE scraper_media SET tag = ?2 WHERE path = ?1', [path, tag]),
     clearMediaTag: (path: string) =>
       run('UPDATE scraper_media SET tag = NULL WHERE path = ?1', [path]),
+
+    /**
+     * Takes over rows of the account's server in one transaction. Where the server does not know a
+     * title, or not all of it, what the phone knows stays.
+     */
+    mergeScraperMediaList: async (rows: readonly ScraperMediaEntity[]) => {
+      await connection.batch(
+        rows.map((row) =>
+          row.mediaId === null ? scraperMediaTable.insertNew(row) : scraperMediaTable.merge(row),
+        ),
+      );
+    },
+
+    /** The highest version that the server gave to a row of this source; 0 without any. */
+    getHighestVersion: (source: FileSource) => highestVersion(connection, 'scraper_media', source),
 
     /** Stores the rows in one transaction; a known file keeps its history and its favourite. */
     insertScraperMediaList: async (rows: readonly ScraperMediaEntity[]) => {

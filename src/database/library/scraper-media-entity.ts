@@ -80,7 +80,25 @@ export const scraperMediaTable = new Table(
     version: integer,
     country: text,
   },
-  { key: 'path' },
+  {
+    key: 'path',
+    // A corrected title takes the place of the old one; what is told of the file itself lasts.
+    isSame: 'mediaId IS excluded.mediaId AND mediaType IS excluded.mediaType',
+    lasting: [
+      'thirdParentId',
+      'thirdPartId',
+      'originFileName',
+      'posterLocalPath',
+      'createdAt',
+      'scraperType',
+      'connectionId',
+      'tag',
+      'definition',
+      'frameRate',
+      'watched',
+      'version',
+    ],
+  },
 );
 
 export interface ScraperMediaEntity extends RowOf<typeof scraperMediaTable> {}

@@ -1,4 +1,5 @@
 import type { DatabaseContext } from '../database-context';
+import type { FileSource } from '../library/file-source';
 import type { ScraperMusicEntity } from './scraper-music-entity';
 
 /** The music library; a limit of -1 means all rows. */
@@ -22,6 +23,8 @@ export function musicOperations({ database }: DatabaseContext) {
     insertScraperMusic: (track: ScraperMusicEntity) => dao.insertScraperMusicList([track]),
     insertScraperMusicList: (tracks: readonly ScraperMusicEntity[]) =>
       dao.insertScraperMusicList(tracks),
+    takeOverMusic: (tracks: readonly ScraperMusicEntity[]) => dao.mergeScraperMusicList(tracks),
+    getHighestMusicVersion: (source: FileSource) => dao.getHighestVersion(source),
     insertNewMusic: (tracks: readonly ScraperMusicEntity[]) => dao.insertNewMusic(tracks),
     /** Changes nothing when the track is not in the library. */
     updateScraperMusic: (track: ScraperMusicEntity) => dao.updateScraperMusic(track),

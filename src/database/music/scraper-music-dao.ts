@@ -1,6 +1,7 @@
 import type { SqlValue } from '../../host/host';
 import type { Connection } from '../file/connection';
 import { newestFirst } from '../file/newest-first';
+import { type FileSource, highestVersion } from '../library/file-source';
 import { type ScraperMusicEntity, scraperMusicTable } from './scraper-music-entity';
 
 /** The music library. A limit of -1 means all rows; several rows come newest first. */
@@ -50,6 +51,11 @@ export function scraperMusicDao(connection: Connection) {
     insertScraperMusicList: async (rows: readonly ScraperMusicEntity[]) => {
       await connection.batch(rows.map((row) => scraperMusicTable.save(row)));
     },
+    /** Takes over rows of the account's server: what they leave open, lyrics for one, stays. */
+    mergeScraperMusicList: async (rows: readonly ScraperMusicEntity[]) => {
+      await connection.batch(rows.map((row) => scraperMusicTable.merge(row)));
+    },
+    getHighestVersion: (source: FileSource) => highestVersion(connection, 'scraper_music', source),
     /** What the library has stays as it is. */
     insertNewMusic: async (rows: readonly ScraperMusicEntity[]) => {
       await connection.batch(rows.map((row) => scraperMusicTable.insertNew(row)));

@@ -1,12 +1,18 @@
 import type { DatabaseContext } from '../database-context';
 import type { FolderSyncTrackerEntity } from './folder-sync-tracker-entity';
+import { MusicTasks } from './music-tasks';
 import type { ScraperTaskEntity } from './scraper-task-entity';
 
 /** What the user handed to scans, and which folders are looked through again. */
 export function scanOperations({ database, now }: DatabaseContext) {
   return {
-    saveScraperTasks: (tasks: readonly ScraperTaskEntity[]) =>
-      database.scraperTaskDao.insertTasks(tasks),
+    async saveScraperTasks(
+      tasks: readonly ScraperTaskEntity[],
+      contentType: 'video' | 'music' = 'video',
+    ): Promise<void> {
+      if (contentType === 'music' && tasks[0]) await MusicTasks.remember(tasks[0].taskId);
+      await database.scraperTaskDao.insertTasks(tasks);
+    },
 
     updateScraperTaskStatus: (taskId: string, status: string) =>
       database.scraperTaskDao.updateTaskStatus(taskId, status, now()),
@@ -14,7 +20,10 @@ export function scanOperations({ database, now }: DatabaseContext) {
     getScraperTasksByTaskId: (taskId: string) => database.scraperTaskDao.getTasksByTaskId(taskId),
     getFailedScraperTasks: () => database.scraperTaskDao.getFailedTasks(),
     getUnfinishedScraperTasks: () => database.scraperTaskDao.getUnfinishedTasks(),
-    clearAllScraperTasks: () => database.scraperTaskDao.clearAllTasks(),
+    async clearAllScraperTasks(): Promise<void> {
+      await database.scraperTaskDao.clearAllTasks();
+      await MusicTasks.forgetAll();
+    },
 
     insertFolderSyncTracker: (tracker: FolderSyncTrackerEntity) =>
       database.folderSyncTrackerDao.insertFolderSyncTracker(tracker),

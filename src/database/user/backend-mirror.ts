@@ -40,13 +40,13 @@ export interface BackendMirror {
   deleteMusicFavorite(mediaPath: string): Promise<unknown>;
   saveOrUpdateMusicHistory(track: PlayedTrack): Promise<unknown>;
   deleteMusicHistory(mediaPath: string | null): Promise<unknown>;
-  /** "pathDelete" takes along what lies below the paths. */
+  /** "pathDelete" takes along what lies below the paths. Answers whether the server did it. */
   deleteScraperResults(
     type: string,
     appUserId: string,
     paths: readonly string[],
     operateType: 'delete' | 'pathDelete',
-  ): Promise<unknown>;
+  ): Promise<boolean>;
   /** Drops the server's copy of a source account. */
   deleteResourceLibraryAccount(appUserId: string, type: string): Promise<unknown>;
   deleteResourceLibraryAccountByType(type: string): Promise<unknown>;

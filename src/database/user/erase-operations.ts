@@ -7,6 +7,8 @@ import { HandMatches } from '../library/hand-matches';
 import { RemovedFiles } from '../library/removed-files';
 import { tokenTable } from '../logins/token-entities';
 import { UntoldRemovals } from '../logins/untold-removals';
+import { MusicTasks } from '../scans/music-tasks';
+import { OwnRemovals } from './own-removals';
 
 /** What belongs to a user leaves the phone with him. */
 export function eraseOperations({ database, log }: DatabaseContext) {
@@ -14,6 +16,7 @@ export function eraseOperations({ database, log }: DatabaseContext) {
   async function erase(): Promise<void> {
     await database.scraperMediaDao.deleteAllScraperMedia();
     await database.scraperTaskDao.clearAllTasks();
+    await MusicTasks.forgetAll();
     await database.scraperMediaFavoriteDao.clearAllFavorites();
     await database.scraperMediaHistoryDao.clearAllHistory();
     await RemovedFiles.forget('video');
@@ -77,6 +80,8 @@ export function eraseOperations({ database, log }: DatabaseContext) {
         RemovedFiles.forget('music'),
         HandMatches.forget(),
         UntoldRemovals.forgetAll(),
+        MusicTasks.forgetAll(),
+        OwnRemovals.forgetAll(),
       ]);
     },
   };

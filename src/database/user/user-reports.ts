@@ -4,6 +4,7 @@ import { groupBy } from '../../base/group-by';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseContext } from '../database-context';
 import type { ScraperMediaHistoryEntity } from '../history/scraper-media-history-entity';
+import { RemovedFiles } from '../library/removed-files';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../music/scraper-music-entity';
 
@@ -97,8 +98,9 @@ export function userReports({ mirror, log }: Pick<DatabaseContext, 'mirror' | 'l
           const account = await accountIdOf(group[0]!);
           if (!account || !scraperType) return true;
           const paths = group.map(({ path }) => path).filter(Boolean);
-          await mirror.deleteScraperResults(scraperType, account, paths, 'delete');
-          return true;
+          const isTold = await mirror.deleteScraperResults(scraperType, account, paths, 'delete');
+          if (isTold) await RemovedFiles.tellEverywhere('video', paths);
+          return isTold;
         } catch (error) {
           log(`deleteScraperResults: ${errorText(error)}`);
           return false;
@@ -110,8 +112,10 @@ export function userReports({ mirror, log }: Pick<DatabaseContext, 'mirror' | 'l
     /** Folders of one source, with all that lies in them. Fails when the backend cannot be told. */
     async removedFolders(source: Placed, paths: readonly string[]): Promise<void> {
       const account = await accountIdOf(source);
-      if (!account || !source.scraperType) return;
-      await mirror.deleteScraperResults(source.scraperType, account, paths, 'pathDelete');
+      const { scraperType } = source;
+      if (!account || !scraperType) return;
+      const isTold = await mirror.deleteScraperResults(scraperType, account, paths, 'pathDelete');
+      if (isTold) await RemovedFiles.tellEverywhere('video', paths);
     },
   };
 }

@@ -3,15 +3,8 @@ import type { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '.
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { ScraperTaskEntity } from '../../database/scans/scraper-task-entity';
+import type { SyncReport } from '../../sync/sync-manager';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-
-/** What a sync of all sources reports; absent values have not changed. */
-export interface SyncReport {
-  isSyncing?: boolean;
-  totalCount?: number;
-  processedCount?: number;
-  deletedCount?: number;
-}
 
 /** What the home tab asks of the scanner. */
 export interface ScanServices {
@@ -90,6 +83,7 @@ export class ScanControl {
       await this.#services.syncAll((progress) => Object.assign(this.sync, progress));
       await this.#restartTasks();
     } catch (error) {
+      if (this.#scope.closed) return;
       dialogHost.dismiss();
       dialogHost.showToast(`重新启动整理任务失败: ${errorText(error)}`, 'warning');
       console.error(`重新启动刮削任务出错: ${errorText(error)}`);

@@ -1,10 +1,12 @@
 import { makeObservable, observableRef, runInAction } from 'mobx';
+import { isSuccess } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
+import { ALL_FILES, RemovedFiles } from '../../database/library/removed-files';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { mediaKey } from '../../database/library/title-key';
 import type { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
@@ -65,7 +67,9 @@ export class MediaDataState {
       async () => {
         await scanner.deleteAllMedia({ isDeleteSyncTracker: true });
         const what = { scraperType: '', appUserId: '', operateType: 'allDelete' };
-        return api.deleteScraperResults({ ...what, deviceType: 'phone' }, []);
+        const answer = await api.deleteScraperResults({ ...what, deviceType: 'phone' }, []);
+        if (isSuccess(answer.data)) await RemovedFiles.tellEverywhere('video', [ALL_FILES]);
+        return answer;
       },
       { done: '清空成功', refused: '清空失败', failed: '清空失败' },
     );

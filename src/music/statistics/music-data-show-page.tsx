@@ -4,10 +4,12 @@ import { AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
+import { isSuccess } from '../../backend/envelope';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import { DatabaseRepository } from '../../database/database-repository';
+import { ALL_FILES, RemovedFiles } from '../../database/library/removed-files';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicLibraryRoute } from '../../routes/music-routes';
 import { MusicDataShowRoute } from '../../routes/routes';
@@ -56,10 +58,11 @@ class MusicData {
     await tellOutcome(
       async () => {
         await this.repository.deleteAllScraperMusic();
-        return this.api.deleteScraperMusicResults(
-          { operateType: 'allMusicDelete', deviceType: 'phone' },
-          [],
-        );
+        await RemovedFiles.rememberAll('music');
+        const what = { operateType: 'allMusicDelete', deviceType: 'phone' };
+        const answer = await this.api.deleteScraperMusicResults(what, []);
+        if (isSuccess(answer.data)) await RemovedFiles.tellEverywhere('music', [ALL_FILES]);
+        return answer;
       },
       { done: '清空成功', refused: '清空失败', failed: '清空失败' },
     );

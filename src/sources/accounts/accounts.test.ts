@@ -37,9 +37,10 @@ beforeEach(async () => {
   };
   const { mediaApi } = createBackend(tokens);
   ({ repository } = await openMemoryDatabase({ mirror: createDatabaseMirror(mediaApi) }));
-  availability = new MediaSourceAvailabilityService(repository, mediaApi, host.network, {
-    testConnection: () => isWebDavThere,
-  });
+  const webDav = { testConnection: () => isWebDavThere };
+  const sources = { of: vi.fn() };
+  const { network } = host;
+  availability = new MediaSourceAvailabilityService(repository, mediaApi, network, webDav, sources);
   removal = new SourceRemoval({ repository, events: new AppEventBus(), stopScans });
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });
@@ -91,7 +92,7 @@ test('what the backend keeps of a source is enough to connect it on another phon
     const [source] = await kind.connected(repository);
     const kept = (await source!.backup!())!;
     expect(kept).toMatchObject({ type: kind.type, accountName: expect.stringMatching(/./) });
-    const account = { ...kept, config: JSON.parse(kept.configInfo!) };
+    const account = { ...kept, config: JSON.parse(kept.configInfo!), listedAt: Date.now() + 1 };
     expect(await kind.restore!(repository, account)).toEqual({ isNew: false, isUsable: true });
 
     await removal.removeConnectionById(kind.type, source!.id);
@@ -203,7 +204,7 @@ test('without the backend some drives go at once, and it hears of them later', a
   await connectAll();
   const [drive] = await connected('115');
   const kept = (await drive!.backup!())!;
-  const account = { ...kept, config: JSON.parse(kept.configInfo!) };
+  const account = { ...kept, config: JSON.parse(kept.configInfo!), listedAt: Date.now() + 1 };
   answer = () => {
     throw new Error('no network');
   };

@@ -8,6 +8,7 @@ import type { DriveLogin } from '../../database/logins/token-operations';
 import { UntoldRemovals } from '../../database/logins/untold-removals';
 import { host } from '../../host/current';
 import type { BrowseArgs, ContentType } from '../../routes/routes';
+import { LoginCopies } from '../drives/login-copies';
 import type {
   Availability,
   MediaSourceAvailabilityService,
@@ -90,11 +91,16 @@ async function remove(
 async function restoreDrive(
   type: DriveType,
   repository: DatabaseRepository,
-  { appUserId, config: kept }: KeptAccount,
+  { appUserId, config: kept, listedAt }: KeptAccount,
 ): Promise<Restored | null> {
   if (await UntoldRemovals.includes(type, appUserId)) return null;
   const isNew =
     Boolean(appUserId) && appUserId !== (await AppUserIdManager.getAppUserIdByType(type));
+  const login = await repository.driveLogin(type).get();
+  if (login && (login.updateTime >= listedAt || !(await LoginCopies.isTaken(type)))) {
+    // The phone has a newer login than the list; it may even be that of another account.
+    return isNew ? null : { isNew, isUsable: Boolean(appUserId) };
+  }
   if (isNew) await AppUserIdManager.setAppUserIdByType(type, appUserId!);
   const { accessToken, refreshToken, expiresIn } = config(kept);
   const isUsable = accessToken !== null && refreshToken !== null && Boolean(appUserId);

@@ -1,9 +1,11 @@
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { answerOf } from '../../base/http/http-client';
 import { readServerPlace } from '../../base/server-place';
 import type { WebDavConnection } from '../../database/connections/web-dav-connection';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { Host } from '../../host/host';
 import { fetchDriveToken, type RelayedDrive } from '../drives/fetch-drive-token';
+import type { Sources } from '../sources';
 import type { WebDavManager } from '../webdav/web-dav-manager';
 
 const PORT_LIMIT = 2000;
@@ -20,6 +22,7 @@ export class MediaSourceAvailabilityService {
     private readonly backend: Pick<VelmoraApiService, 'getAccountToken'>,
     private readonly network: Pick<Host['network'], 'reaches'>,
     private readonly webDav: Pick<WebDavManager, 'testConnection'>,
+    private readonly sources: Pick<Sources, 'of'>,
   ) {}
 
   /**
@@ -49,6 +52,8 @@ export class MediaSourceAvailabilityService {
   readonly check115 = () => this.#checkPanViaBackend('115');
   readonly check123 = () => this.#checkPanViaBackend('123');
   readonly checkGuangya = () => this.#checkPanViaBackend('guangya');
+  readonly checkAliyun = () => this.#checkAtDrive('aliyun');
+  readonly checkBaidu = () => this.#checkAtDrive('baidu');
 
   /**
    * The backend renews the login of its copy, and with that the phone's old one ends: the new one
@@ -66,6 +71,21 @@ export class MediaSourceAvailabilityService {
       return true;
     } catch {
       return null;
+    }
+  }
+
+  /** The drive is asked whose login it is; that it answers is enough. */
+  async #checkAtDrive(type: 'aliyun' | 'baidu'): Promise<Availability> {
+    try {
+      if (!(await this.repository.driveLogin(type).get())) return false;
+      const limit = AbortSignal.timeout(DRIVE_LIMIT);
+      const tooLate = new Promise<null>((resolve) => {
+        limit.addEventListener('abort', () => resolve(null));
+      });
+      const account = this.sources.of(type).signIn!.fetchAccount();
+      return await Promise.race([account.then(() => true), tooLate]);
+    } catch (error) {
+      return answerOf(error) ? false : null;
     }
   }
 }

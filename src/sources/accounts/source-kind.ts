@@ -74,6 +74,8 @@ export interface KeptAccount {
   readonly accountName: string | null;
   /** The object behind `configInfo`. */
   readonly config: Record<string, unknown>;
+  /** When the backend told of it; what has changed here since is newer. */
+  readonly listedAt: number;
 }
 
 export interface Restored {

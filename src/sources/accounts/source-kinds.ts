@@ -40,6 +40,7 @@ const netdisks = [
     icon: 'assets/images/ic_baidu.png',
     login: routes.BaiduLoginRoute,
     show: routes.BaiduShowRoute,
+    check: (availability) => availability.checkBaidu(),
     removalQuestion: '确定要删除百度网盘账号吗？',
   }),
   drive({
@@ -48,6 +49,7 @@ const netdisks = [
     icon: 'assets/images/ic_ali.png',
     login: routes.AliyunLoginRoute,
     show: routes.AliyunShowRoute,
+    check: (availability) => availability.checkAliyun(),
     removalQuestion: '确定要删除阿里云盘账号吗？',
   }),
   drive({

@@ -3,7 +3,7 @@ import type { DriveType } from '../../app/app-user-id-manager';
 import { appRouter } from '../../app/navigator';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import type { SourceDriver, SourceEntry } from '../source-driver';
+import type { PlayRequest, SourceDriver, SourceEntry } from '../source-driver';
 import { startDrives, type TestDrives } from '../testing/drive-fixture';
 import { readWholeFolder } from '../whole-folder';
 
@@ -58,6 +58,22 @@ const drives: Drive[] = [
     forgetsRefused: true,
   },
 ];
+/** These renew their logins themselves (see `direct-login-rules.test.ts`). */
+const directDrives: Pick<Drive, 'type' | 'api' | 'tooFast' | 'listing'>[] = [
+  {
+    type: 'aliyun',
+    api: 'aliyunApiAddress',
+    tooFast: { status: 429, body: { code: 'TooManyRequests' } },
+    listing: '/adrive/v1.0/openFile/list',
+  },
+  {
+    type: 'baidu',
+    api: 'baiduApiAddress',
+    tooFast: { body: { errno: 31034 } },
+    listing: '/rest/2.0/xpan/file',
+  },
+];
+const allDrives = [...drives, ...directDrives];
 
 let at: TestDrives;
 beforeAll(async () => {
@@ -75,7 +91,11 @@ const inside = ({ thirdPartId }: SourceEntry) => ({ connectionId: '', thirdPartI
 const named = async (source: SourceDriver, folder: typeof first, name: string) =>
   (await readWholeFolder(source, folder)).find((entry) => entry.name === name)!;
 
-test.each(drives)(
+type Address = Extract<PlayRequest, { url: string }>;
+const statusOf = async ({ url, headers }: Address) =>
+  (await fetch(url, { method: 'HEAD', headers })).status;
+
+test.each(allDrives)(
   '$type: files are listed in pages, played, and known to be gone',
   async ({ type, api }) => {
     const source = await at.signIn(type);
@@ -91,7 +111,7 @@ test.each(drives)(
       page = await source.list(folder, { purpose: 'browse', sort, mark: page.next });
       seen.push(...page.entries);
     }
-    const shown = source.arrange?.(seen, sort) ?? seen;
+    const shown = source.order ? seen.toSorted(source.order(sort)) : seen;
     expect(shown).toHaveLength(233);
     expect(shown.slice(0, 3).map(({ name }) => name)).toEqual(['子目录', '1.mkv', '2.mkv']);
 
@@ -102,9 +122,10 @@ test.each(drives)(
 
     const film = kinds.get('7.mkv')!;
     const row = { path: `${type}://很多/7.mkv`, thirdPartId: film.thirdPartId, connectionId: null };
-    const url = await source.playAddress(row);
-    const answer = await fetch(url!, { method: 'HEAD', headers: await source.headers?.(row) });
-    expect(answer.status).toBe(200);
+    const address = (await source.playAddress(row))!;
+    expect(await statusOf({ url: address, headers: await source.headers?.(row) })).toBe(200);
+    const song = await source.open(kinds.get('一首歌.mp3')!, folder, '');
+    expect(await statusOf(song as Address)).toBe(200);
     expect(await source.isGone(row)).toBe(false);
     await fetch(`${at.host.settings[api]}/standin/files?path=很多/7.mkv`, { method: 'DELETE' });
     expect(await source.isGone(row)).toBe(true);
@@ -131,7 +152,7 @@ test('a video of the Guangya drive goes on where the library knows that it was l
   expect(await open()).toMatchObject({ path, thirdPartId: 'new', mediaId: 7, title: '甲' });
 });
 
-test.each(drives)('$type: a page refused for speed is asked for again', async (drive) => {
+test.each(allDrives)('$type: a page refused for speed is asked for again', async (drive) => {
   const source = await at.signIn(drive.type);
   await at.control(drive.api).setFault({ path: drive.listing, times: 1, ...drive.tooFast });
   expect((await readWholeFolder(source, first)).length).toBeGreaterThan(0);

@@ -1,4 +1,5 @@
 import { answerOf } from '../../base/http/http-client';
+import { SourceError } from '../source-driver';
 
 /** What a server may be asked in a row; whoever asks in the name of one account shares it. */
 export class Pace {
@@ -28,10 +29,19 @@ export class Pace {
   }
 }
 
-/** A server that was asked too often, and says so inside an ordinary answer. */
-export class TooFast extends Error {}
+/** After a renewal that failed for now, thousands of files may be asked about in vain. */
+export const RENEWAL_REST = 30_000;
+
+/** A server that was asked too often; some say so inside an ordinary answer. */
+export class TooFast extends SourceError {
+  constructor(message: string) {
+    super('busy', message);
+  }
+}
 
 const isTooFast = (error: unknown) => error instanceof TooFast || answerOf(error)?.status === 429;
+const asTooFast = (error: unknown) =>
+  error instanceof TooFast ? error : new TooFast('请求过于频繁，请稍后重试');
 
 const PATIENCE = 60_000;
 
@@ -41,7 +51,8 @@ export async function untilServed<T>(request: () => Promise<T>, signal?: AbortSi
     try {
       return await request();
     } catch (error) {
-      if (!isTooFast(error) || waited >= PATIENCE) throw error;
+      if (!isTooFast(error)) throw error;
+      if (waited >= PATIENCE) throw asTooFast(error);
       const next = Math.min(pause, PATIENCE - waited);
       await rest(next, signal);
       waited += next;

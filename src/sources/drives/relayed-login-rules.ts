@@ -7,6 +7,7 @@ import type { DriveLogin } from '../../database/logins/token-operations';
 import { logcatd } from '../../host/log';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { fetchDriveToken, type RelayedDrive } from './fetch-drive-token';
+import { RENEWAL_REST } from './pace';
 import type { SignInAgain } from './sign-in-again';
 
 interface RelayedLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'> {
@@ -29,9 +30,6 @@ interface Services {
   readonly backend: Pick<VelmoraApiService, 'getAccountToken'>;
 }
 
-/** After a renewal that failed for now, thousands of files may be asked about in vain. */
-const REST = 30_000;
-
 /**
  * A login that the backend renews. What cannot be renewed leads once to the sign-in page; a server
  * that is down ends no login.
@@ -44,7 +42,7 @@ export function relayedLoginRules(
   let restsUntil = 0;
 
   function tryLater(reason: string): false {
-    restsUntil = Date.now() + REST;
+    restsUntil = Date.now() + RENEWAL_REST;
     dialogHost.showToast(reason, 'warning');
     return false;
   }

@@ -44,7 +44,7 @@ export class GuangyaSource implements SourceDriver {
   readonly type = 'guangya';
   readonly title = '光鸭网盘';
   readonly hasConnections = false;
-  readonly can = { sort: true, loadMore: true, playMusic: true } as const;
+  readonly can = { sort: true, loadMore: true, playMusic: true, trackFolders: true } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;
   readonly #api: GuangyaApiService;
@@ -64,7 +64,7 @@ export class GuangyaSource implements SourceDriver {
     const orderBy = orders[sort?.field ?? 'name'];
     const sortType = sort?.order === 'desc' ? 1 : 0;
     const query = { parentId: folderId, page, pageSize: PAGE, orderBy, sortType };
-    const ask = () => this.#api.getFileList(query);
+    const ask = () => this.#api.getFileList(query, { signal });
     const { data: answer } = await untilServed(isScan ? () => this.#pace.run(ask) : ask, signal);
     const isListed = isSuccess(answer) && answer.data !== null;
     const files = answer.data?.list ?? [];

@@ -1,6 +1,8 @@
 import { getPan115RequestIntervalMs } from '../../app/preferences';
 import { FileSortingUtils } from '../../base/file-sorting-utils';
 import { FileUtils } from '../../base/file-utils';
+import type { Comparison } from '../../base/insert-sorted';
+import { errorText } from '../../base/mask-secrets';
 import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
@@ -28,6 +30,8 @@ const ROOT = '0';
 const MISSING = 430004;
 /** The drive says so with an ordinary status. */
 const TOO_FAST = 406;
+/** … or with one of these, once it has had enough. */
+const LIMITED = /(^|\D)(403|405)(\D|$)/;
 
 export interface Pan115Entry extends SourceEntry {
   /** In seconds. */
@@ -57,6 +61,8 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     keepFolders: true,
     playMusic: true,
     reportRemovals: true,
+    trackFolders: true,
+    tidyTrackers: true,
   } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;
@@ -77,8 +83,11 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     const how = isScan
       ? { o: 'user_utime', asc: 0, code: 0 }
       : { ...orderOf(request.sort), code: 1 };
-    const ask = () => this.#api.getFileList({ cid, offset, limit, ...how, show_dir: 1 });
-    const { data: answer } = await this.#served(isScan ? () => this.#pace.run(ask) : ask);
+    const { signal } = request;
+    const query = { cid, offset, limit, ...how, show_dir: 1 };
+    const ask = () => this.#api.getFileList(query, { signal });
+    const inTurn = () => this.#pace.run(ask, signal);
+    const { data: answer } = await this.#served(isScan ? inTurn : ask, signal);
     if (!answer.state || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件列表失败');
     }
@@ -87,13 +96,16 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
   }
 
   /** Folders first, in whichever order; the drive sorts each page by itself. */
-  arrange(entries: readonly Pan115Entry[], { field, order }: FileSort): Pan115Entry[] {
+  order({ field, order }: FileSort): Comparison<SourceEntry> {
+    const compare = comparisons[field];
     const sign = order === 'desc' ? -1 : 1;
-    return entries.toSorted(
-      (one, other) =>
-        Number(other.isDirectory) - Number(one.isDirectory) ||
-        sign * comparisons[field](one, other),
-    );
+    return (one, other) =>
+      Number(other.isDirectory) - Number(one.isDirectory) || sign * compare(one, other);
+  }
+
+  explainFailure(error: unknown): string | null {
+    const isLimited = error instanceof TooFast || LIMITED.test(errorText(error));
+    return isLimited ? '请求过于频繁，已被限制，请稍后再试' : null;
   }
 
   async getPreFix(): Promise<string> {
@@ -156,6 +168,7 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
 
   #served<A extends { data: { state: boolean; code: number | null } }>(
     ask: () => Promise<A>,
+    signal?: AbortSignal,
   ): Promise<A> {
     return untilServed(async () => {
       const answer = await ask();
@@ -163,7 +176,7 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
         throw new TooFast('115网盘请求过于频繁，请稍后重试');
       }
       return answer;
-    });
+    }, signal);
   }
 }
 
@@ -173,8 +186,7 @@ const orderOf = (sort: FileSort | null) => ({
   asc: sort?.order === 'desc' ? 0 : 1,
 });
 
-type Comparison = (one: SourceEntry, other: SourceEntry) => number;
-const comparisons: Record<FileSort['field'], Comparison> = {
+const comparisons: Record<FileSort['field'], Comparison<SourceEntry>> = {
   name: (one, other) => FileSortingUtils.naturalCompare(one.name, other.name),
   time: (one, other) => one.modifiedAt - other.modifiedAt,
   size: (one, other) => one.size - other.size,

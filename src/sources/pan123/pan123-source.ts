@@ -45,7 +45,7 @@ export class Pan123Source implements SourceDriver {
   readonly type = '123';
   readonly title = '123网盘';
   readonly hasConnections = false;
-  readonly can = { sort: true, loadMore: true, playMusic: true } as const;
+  readonly can = { sort: true, loadMore: true, playMusic: true, trackFolders: true } as const;
   readonly scan = scan;
   readonly signIn: DriveSignIn;
   readonly #api: Net123ApiService;
@@ -67,7 +67,7 @@ export class Pan123Source implements SourceDriver {
       orderBy: orders[sort?.field ?? 'name'],
       orderDirection: sort?.order ?? 'asc',
     };
-    const ask = () => this.#api.getFileList(query);
+    const ask = () => this.#api.getFileList(query, { signal });
     const answer = await served(() => this.#pace.run(ask, signal), signal);
     if (!isSuccess(answer) || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件列表失败');

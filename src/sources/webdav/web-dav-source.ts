@@ -42,7 +42,7 @@ export class WebDavSource implements SourceDriver {
   readonly type = 'webdav';
   readonly title = 'WebDAV网络存储';
   readonly hasConnections = true;
-  readonly can = { trackFolders: true, reportRemovals: true } as const;
+  readonly can = { reportRemovals: true, trackFolders: true } as const;
   readonly shortDates = true;
   readonly scan = scan;
   /** The player asks for address and login at once; the server is asked once. */

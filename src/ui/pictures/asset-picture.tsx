@@ -4,6 +4,7 @@ import { detailDrawings } from './detail-drawings';
 import { fileDrawings } from './file-drawings';
 import { genreDrawings } from './genre-drawings';
 import { homeDrawings } from './home-drawings';
+import { mineDrawings } from './mine-drawings';
 import { musicDrawings } from './music-drawings';
 import { permissionDrawings } from './permission-drawings';
 import { pictureDrawings } from './picture-drawings';
@@ -26,6 +27,7 @@ const drawings: Record<string, ReactNode> = {
   ...detailDrawings,
   ...tabDrawings,
   ...musicDrawings,
+  ...mineDrawings,
 };
 
 /** Draws an asset of the app. Every drawing is an SVG on a 24 grid and takes its size from CSS. */

@@ -64,24 +64,28 @@ function Poster({ hue, x, y }: { hue: number; x: number; y: number }) {
   );
 }
 
+/** A gradient is looked for by its id, and one on a covered page is not found. */
+const logo = (id: string) => (
+  <>
+    <linearGradient id={id} x2="1" y2="1">
+      <stop stopColor="#FF8C42" />
+      <stop offset="1" stopColor="#FF4500" />
+    </linearGradient>
+    <rect x="1" y="1" width="22" height="22" rx="6.5" fill={`url(#${id})`} />
+    <path
+      d="M6.6 7.4l5 9.4 5.8-9.4"
+      fill="none"
+      stroke="#fff"
+      strokeWidth="3"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+  </>
+);
+
 export const homeDrawings: Record<string, ReactNode> = {
-  'assets/images/home_logo.png': (
-    <>
-      <linearGradient id="logo" x2="1" y2="1">
-        <stop stopColor="#FF8C42" />
-        <stop offset="1" stopColor="#FF4500" />
-      </linearGradient>
-      <rect x="1" y="1" width="22" height="22" rx="6.5" fill="url(#logo)" />
-      <path
-        d="M6.6 7.4l5 9.4 5.8-9.4"
-        fill="none"
-        stroke="#fff"
-        strokeWidth="3"
-        strokeLinecap="round"
-        strokeLinejoin="round"
-      />
-    </>
-  ),
+  'assets/images/home_logo.png': logo('home-logo'),
+  'assets/images/app_icon.png': logo('app-icon'),
   'assets/images/ic_search.png': <SearchIcon component="g" />,
   'assets/images/icon_search_tiny.png': <SearchIcon component="g" />,
   'assets/images/Icon_time.png': <TimeIcon component="g" />,

@@ -17,6 +17,21 @@ export const SettingItemWithArrow = ({ title, onTap }: { title: string; onTap: (
   </button>
 );
 
+interface ValueProps {
+  title: string;
+  value: string;
+  onTap: () => void;
+}
+
+/** A value that is chosen elsewhere. */
+export const SettingItemWithValue = ({ title, value, onTap }: ValueProps) => (
+  <button type="button" className={styles.item} onClick={onTap}>
+    <span className={styles.title}>{title}</span>
+    <span className={styles.value}>{value}</span>
+    <ChevronRight className={styles.chevron} />
+  </button>
+);
+
 interface SwitchProps {
   title: string;
   /** Explains the setting, below its name. */
@@ -117,15 +132,11 @@ interface TextProps {
 
 /** One of several texts, chosen in a small box. */
 export const SettingItemWithText = ({ title, value, options, onSelected }: TextProps) => (
-  <button
-    type="button"
-    className={styles.item}
-    onClick={() => showOptions({ value, options, onSelected })}
-  >
-    <span className={styles.title}>{title}</span>
-    <span className={styles.value}>{value}</span>
-    <ChevronRight className={styles.chevron} />
-  </button>
+  <SettingItemWithValue
+    title={title}
+    value={value}
+    onTap={() => showOptions({ value, options, onSelected })}
+  />
 );
 
 function showOptions({ value, options, onSelected }: Omit<TextProps, 'title'>): void {

@@ -1,0 +1,37 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { setHost } from '../../host/current';
+import { MemoryHost } from '../../host/memory-host';
+import { saveSong } from './save-song';
+
+beforeEach(() => setHost(new MemoryHost()));
+
+const row = (values: Partial<ScraperMusicEntity>) =>
+  ScraperMusicEntity.create({ path: 'a', albumCover: 'old', album: '来信', ...values });
+const answer = (data: object) => ({ data: { success: null, code: 0, msg: null, ...data } });
+
+test.each([
+  [{ scraperType: 'local' }, null, '已保存'],
+  [{ scraperType: 'webdav', connectionId: 'w' }, answer({}), '已保存'],
+  [
+    { scraperType: 'webdav', connectionId: 'w' },
+    answer({ code: 500, msg: '忙' }),
+    '已保存本地，同步服务器失败: 忙',
+  ],
+  [{ scraperType: 'nfs', connectionId: 'n' }, new Error('offline'), '已保存本地，同步服务器失败'],
+])('a song of %j: the backend says %j, the user hears "%s"', async (values, told, text) => {
+  const updateScraperMusicResults = vi.fn(async () => {
+    if (told instanceof Error) throw told;
+    return told;
+  });
+  const updateScraperMusic = vi.fn(async () => {});
+  const getAlbumCover = vi
+    .fn()
+    .mockResolvedValue(answer({ data: { coverUrl: told ? ' new ' : '' } }));
+  const api = { getAlbumCover, updateScraperMusicResults } as never;
+  const names = { title: '海风', artist: '秦霜' };
+  const result = await saveSong(row(values), names, { api, repository: { updateScraperMusic } });
+  expect(result).toMatchObject({ text, saved: { ...names, albumCover: told ? 'new' : 'old' } });
+  expect(updateScraperMusic).toHaveBeenCalledWith(result.saved);
+  expect(updateScraperMusicResults).toHaveBeenCalledTimes(told ? 1 : 0);
+});

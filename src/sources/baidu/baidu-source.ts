@@ -1,0 +1,174 @@
+import { FileUtils } from '../../base/file-utils';
+import type { Answer } from '../../base/http/operation';
+import type { DriveServices } from '../drives/drive-services';
+import type { DriveSignIn } from '../drives/drive-sign-in';
+import { TooFast, untilServed } from '../drives/pace';
+import { withPlayFailure } from '../drives/play-failure';
+import { keyPrefix } from '../media-path-key';
+import { scanLog } from '../scan-log';
+import {
+  type FileSort,
+  type ListingPage,
+  type ListRequest,
+  type PlayRequest,
+  type SavedEntry,
+  type ScanRules,
+  type SourceDriver,
+  type SourceEntry,
+  SourceError,
+  type SourceFolder,
+  type StoredFile,
+} from '../source-driver';
+import type { BaiduAnswer, BaiduApiService, BaiduFileItem } from './baidu-api';
+import { baiduAgent, createBaiduApi, isSignedOut } from './baidu-client';
+import { baiduSignIn } from './baidu-sign-in';
+
+const ROOT = '/';
+const MISSING = -9;
+const TOO_FAST = 31034;
+const NO_LOGIN = '未找到百度网盘登录信息';
+
+const scan: ScanRules = {
+  name: '百度网盘',
+  log: scanLog('Baidu'),
+  isVideo: ({ isDirectory, isVideo, name }, choice) =>
+    choice === 'found' ? isVideo : !isDirectory && FileUtils.isVideoFile(name),
+  isAudio: ({ isDirectory, isAudio, name }, choice) =>
+    choice === 'found' ? isAudio : !isDirectory && FileUtils.isAudioFile(name),
+  episode: ({ isVideo, thirdPartId }) => (isVideo ? { thirdPartId, duration: 0 } : null),
+  marksChosenEpisodes: false,
+  entersKnownSeries: false,
+  entersDiscsForMusic: true,
+  refreshesKnownVideos: false,
+};
+
+/** The Baidu drive. It finds folders by their path, and files by their id. */
+export class BaiduSource implements SourceDriver {
+  readonly type = 'baidu';
+  readonly title = '百度网盘';
+  readonly hasConnections = false;
+  readonly can = {
+    sort: true,
+    loadMore: true,
+    playMusic: true,
+    reportRemovals: true,
+    trackFolders: true,
+  } as const;
+  readonly scan = scan;
+  readonly signIn: DriveSignIn;
+  readonly #api: BaiduApiService;
+
+  constructor(private readonly services: DriveServices) {
+    this.#api = createBaiduApi(services);
+    this.signIn = baiduSignIn(this.#api, services.backend);
+  }
+
+  async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage> {
+    await this.#accessToken(`${NO_LOGIN}，请重新登录`);
+    const start = Number(request.mark ?? 0);
+    const limit = request.purpose === 'scan' ? 1000 : 100;
+    const sort: FileSort | null = request.purpose === 'scan' ? null : request.sort;
+    const page = { dir: folder.thirdPartId ?? ROOT, start, limit };
+    const order = { order: sort?.field ?? 'name', desc: sort?.order === 'desc' ? 1 : 0 };
+    const { signal } = request;
+    const ask = () => this.#api.getFileList({ method: 'list', ...page, ...order }, { signal });
+    const answer = await served(ask, '获取文件列表失败', signal);
+    const items = answer.list ?? [];
+    return { entries: items.map(toEntry), next: items.length >= limit ? start + limit : null };
+  }
+
+  async getPreFix(): Promise<string> {
+    return keyPrefix(this.type);
+  }
+
+  async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {
+    return { url: await this.#addressOf(thirdPartId), headers: await this.headers() };
+  }
+
+  async playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
+    return thirdPartId && withPlayFailure(() => this.#addressOf(thirdPartId));
+  }
+
+  async headers(): Promise<Readonly<Record<string, string>>> {
+    return { 'User-Agent': baiduAgent() };
+  }
+
+  async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
+    if (thirdPartId === null) return false;
+    await this.#accessToken(NO_LOGIN);
+    try {
+      if (!isPath(thirdPartId)) return (await this.#filesWith(thirdPartId, 0)).length === 0;
+      await this.list({ connectionId: '', thirdPartId }, lookOnly);
+      return false;
+    } catch (error) {
+      if (error instanceof SourceError && error.kind === 'missing') return true;
+      throw error;
+    }
+  }
+
+  /** Older tasks keep the path of a file in the place of its id, with which nothing can be done. */
+  restoreEntry({ fileId, fileName, isDirectory, isVideo }: SavedEntry): SourceEntry | null {
+    if (!isDirectory && isPath(fileId)) return null;
+    const item = { fs_id: fileId, path: fileId, server_filename: fileName };
+    const kind = { isdir: Number(isDirectory), category: isVideo ? 1 : null };
+    return toEntry({ ...item, ...kind, size: null, server_mtime: null });
+  }
+
+  async #addressOf(fileId: string): Promise<string> {
+    await this.#accessToken(NO_LOGIN);
+    const [file] = await this.#filesWith(fileId, 1);
+    if (!file) throw new SourceError('missing', '获取文件信息失败');
+    if (!file.dlink) throw new SourceError('refused', '未能获取到下载链接');
+    // The question may have renewed it.
+    return `${file.dlink}&access_token=${await this.#accessToken(NO_LOGIN)}`;
+  }
+
+  async #filesWith(fileId: string, dlink: 0 | 1) {
+    const request = { method: 'filemetas', fsids: `[${fileId}]`, dlink, detail: 0 };
+    const answer = await served(() => this.#api.getFileInfo(request), '获取文件信息失败');
+    return answer.list ?? [];
+  }
+
+  async #accessToken(whenMissing: string): Promise<string> {
+    const login = await this.services.repository.driveLogin(this.type).get();
+    if (!login) throw new SourceError('signedOut', whenMissing);
+    return login.accessToken;
+  }
+}
+
+const lookOnly = { purpose: 'browse', sort: null, mark: null } as const;
+
+/** Folders are known by their path, files by a number. */
+const isPath = (thirdPartId: string) => thirdPartId.startsWith('/');
+
+/** A successful answer, or what the drive means by the other. */
+function served<Body extends BaiduAnswer>(
+  ask: () => Promise<Answer<Body>>,
+  refusal: string,
+  signal?: AbortSignal,
+): Promise<Body> {
+  return untilServed(async () => {
+    const { data } = await ask();
+    const code = data.errno || data.error_code;
+    if (code === TOO_FAST) throw new TooFast('百度网盘请求过于频繁，请稍后重试');
+    if (code === MISSING) throw new SourceError('missing', refusal);
+    if (isSignedOut(data)) throw new SourceError('signedOut', '登录已失效，请重新登录百度网盘');
+    if (data.errno !== 0) throw new SourceError('refused', refusal);
+    return data;
+  }, signal);
+}
+
+function toEntry(item: BaiduFileItem): SourceEntry {
+  const { fs_id, path, server_filename, size, isdir, category, server_mtime } = item;
+  const isDirectory = isdir === 1;
+  return {
+    id: path ?? '',
+    thirdPartId: (isDirectory ? path : fs_id) ?? '',
+    name: server_filename ?? '',
+    isDirectory,
+    isVideo: !isDirectory && category === 1,
+    isAudio: !isDirectory && category === 2,
+    size: isDirectory ? 0 : (size ?? 0),
+    modifiedAt: (server_mtime ?? 0) * 1000,
+  };
+}

@@ -1,0 +1,117 @@
+import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { answerOf, type HttpAnswer } from '../../base/http/http-client';
+import type { TokenRules } from '../../base/http/token-renewal';
+import { inBackground } from '../../base/in-background';
+import { isJsonObject, toJsonText } from '../../base/json';
+import { lenientInteger, type RecordOf, record, text } from '../../base/json-readers';
+import type { DatabaseRepository } from '../../database/database-repository';
+import type { DriveLogin } from '../../database/logins/token-operations';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { LoginCopies } from './login-copies';
+import { RENEWAL_REST } from './pace';
+
+/** What a drive's login server answers: a new login, or why there is none. */
+export const directToken = record({
+  access_token: text,
+  refresh_token: text,
+  expires_in: lenientInteger,
+});
+type DirectToken = RecordOf<typeof directToken>;
+
+export interface RenewalForm {
+  readonly grant_type: 'refresh_token';
+  readonly refresh_token: string;
+  readonly client_id: string;
+  readonly client_secret: string;
+}
+
+interface DirectLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'> {
+  readonly type: DriveType;
+  /** The app at this drive. */
+  readonly client: Pick<RenewalForm, 'client_id' | 'client_secret'>;
+  askToken(form: RenewalForm): Promise<{ readonly data: DirectToken }>;
+  /** In seconds, where the drive does not say it. */
+  readonly lifetime: number;
+  /** Said once when the drive gives no new login. */
+  readonly refused: string;
+  /** The drive no longer takes this login: a renewal would be in vain. */
+  isOver?(answer: HttpAnswer): boolean;
+}
+
+interface Services {
+  readonly repository: Pick<DatabaseRepository, 'driveLogin'>;
+  readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
+}
+
+/**
+ * A login that the drive itself renews. What it refuses to renew is forgotten, and the user hears of
+ * it once; a server that is down ends no login.
+ */
+export function directLoginRules(
+  { type, client, askToken, lifetime, refused, isOver, sign, isExpired }: DirectLogin,
+  { repository, backend }: Services,
+): TokenRules<DriveLogin> {
+  const stored = repository.driveLogin(type);
+  let restsUntil = 0;
+
+  const isStored = async ({ accessToken }: Pick<DriveLogin, 'accessToken'>) =>
+    (await stored.get())?.accessToken === accessToken;
+
+  async function ask({ refreshToken }: DriveLogin): Promise<DirectToken> {
+    const form = { grant_type: 'refresh_token', refresh_token: refreshToken, ...client } as const;
+    try {
+      return (await askToken(form)).data;
+    } catch (error) {
+      const answer = answerOf(error);
+      if (answer && isRefusal(answer)) return directToken(answer.data);
+      restsUntil = Date.now() + RENEWAL_REST;
+      throw error;
+    }
+  }
+
+  /** The user may have signed in again meanwhile. */
+  async function forget(old: DriveLogin): Promise<false> {
+    if (await isStored(old)) await stored.delete();
+    return false;
+  }
+
+  /** The user's other devices need the new login, too: the old one has ended with it. */
+  async function tellBackend({
+    accessToken,
+    refreshToken,
+    expiresIn,
+  }: Omit<DriveLogin, 'updateTime'>) {
+    const appUserId = await AppUserIdManager.getAppUserIdByType(type);
+    if (!appUserId) return;
+    const login = { access_token: accessToken, refresh_token: refreshToken, expires_in: expiresIn };
+    const copy = { configInfo: toJsonText(login), type, appUserId };
+    await LoginCopies.send(backend, copy);
+  }
+
+  return {
+    name: `${type}_token`,
+    read: () => stored.get(),
+    sign,
+    isExpired: (answer) => Date.now() >= restsUntil && isExpired(answer),
+    log: (line) => console.log(line),
+    async renew(old, answer) {
+      if (isOver?.(answer)) return forget(old);
+      const { access_token: accessToken, refresh_token, expires_in } = await ask(old);
+      if (!accessToken) {
+        dialogHost.showToast(refused, 'warning');
+        return forget(old);
+      }
+      const refreshToken = refresh_token ?? old.refreshToken;
+      const token = { accessToken, refreshToken, expiresIn: expires_in ?? lifetime };
+      await stored.renew(old, token);
+      if (await isStored(token)) inBackground(tellBackend(token));
+      return true;
+    },
+  };
+}
+
+/** Not so when the server is down, or asked too often. */
+function isRefusal({ status, data }: HttpAnswer): boolean {
+  return status >= 400 && status < 500 && status !== 408 && status !== 429 && isJsonObject(data);
+}

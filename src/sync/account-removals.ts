@@ -1,0 +1,99 @@
+import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
+import { ACCOUNT_LOG, accountName } from '../backend/database-mirror';
+import type { UserOperateLog } from '../backend/scan-results';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { errorText } from '../base/mask-secrets';
+import type { DatabaseRepository } from '../database/database-repository';
+import { RemovedFiles } from '../database/library/removed-files';
+import { logcatd } from '../host/log';
+import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
+import type { SourceRemoval } from '../sources/accounts/source-removal';
+import type { RestorableAccount } from './account-list';
+import { followRemovals } from './removal-log';
+
+export interface AccountRemovalServices {
+  readonly backend: Pick<VelmoraApiService, 'getUserOperateLogs'>;
+  readonly repository: Pick<DatabaseRepository, 'deleteAllScraperMusic'>;
+  readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;
+  readonly removal: Pick<SourceRemoval, 'removeConnectionById'>;
+}
+
+const OPERATIONS = 'deviceDelete,allDelete,allMusicDelete';
+
+/**
+ * Removes the sources, and empties the libraries, that other devices of the user have removed and
+ * emptied. `accounts` are connected now, whatever was done before. Answers whether all of it was done;
+ * fails when the backend cannot be asked.
+ */
+export async function syncUserAccountDelete(
+  services: AccountRemovalServices,
+  accounts: readonly RestorableAccount[],
+  signal: AbortSignal,
+): Promise<boolean> {
+  const lastVersion = await AppUserIdManager.getAccountMaxVersion();
+  const connected = new Set(
+    accounts.map(({ type, appUserId }) => accountName(type, appUserId ?? '')),
+  );
+  const log = {
+    name: ACCOUNT_LOG,
+    readsFirstPageOnly: true,
+    readVersion: AppUserIdManager.getAccountMaxVersion,
+    keepVersion: AppUserIdManager.setAccountMaxVersion,
+    ask: (page: { page: number; pageSize: number; version: number }) =>
+      services.backend.getUserOperateLogs({ ...page, operateType: OPERATIONS }),
+    async apply(entry: UserOperateLog, own: { take(removed: string): boolean }) {
+      const account = accountName(entry.scraperType.toLowerCase(), entry.appUserId);
+      if (entry.operateType === 'deviceDelete') {
+        if (own.take(account) || connected.has(account)) return;
+        await removeSource(services.removal, entry);
+      } else if (lastVersion !== null && entry.deviceType !== 'phone') {
+        // Who never read this list has nothing that is older than what it says.
+        await emptyLibrary(services, entry);
+      }
+    },
+  };
+  let isDone = false;
+  try {
+    isDone = await followRemovals(log, signal);
+  } catch (error) {
+    if (!(error instanceof NotRemoved)) throw error;
+    console.log(`删除用户账号失败: ${errorText(error)}`);
+  }
+  if (signal.aborted) return false;
+  const version = await AppUserIdManager.getAccountMaxVersion();
+  if (version === null && isDone) await AppUserIdManager.setAccountMaxVersion(0);
+  if (version !== lastVersion) console.log(`删除用户账号成功，版本: ${version}`);
+  return isDone;
+}
+
+/** Something here resisted; the backend is well. */
+class NotRemoved extends Error {}
+
+/** A drive is only removed while it is logged in with the account that was removed. */
+async function removeSource(
+  removal: AccountRemovalServices['removal'],
+  { scraperType, appUserId }: UserOperateLog,
+): Promise<void> {
+  const type = scraperType.toLowerCase();
+  if (isDriveType(type) && (await AppUserIdManager.getDriveOwner(type))?.id !== appUserId) return;
+  if (!(await removal.removeConnectionById(type, appUserId))) {
+    throw new NotRemoved(accountName(type, appUserId));
+  }
+}
+
+async function emptyLibrary(
+  { repository, media }: AccountRemovalServices,
+  { operateType, version }: UserOperateLog,
+): Promise<void> {
+  try {
+    if (operateType === 'allDelete') {
+      await media.deleteAllMedia({ isDeleteSyncTracker: true, isEverywhere: true });
+    } else if (operateType === 'allMusicDelete') {
+      await repository.deleteAllScraperMusic();
+      await RemovedFiles.rememberAll('music', { isEverywhere: true });
+    } else return;
+  } catch (error) {
+    throw new NotRemoved(errorText(error));
+  }
+  logcatd(`${operateType}成功，版本: ${version}`);
+}

@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ScraperMediaFavoriteEntity } from '../database/favourites/scraper-media-favorite-entity';
+import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
+import { sourceKind } from '../sources/accounts/source-kinds';
+import { LoginCopies } from '../sources/drives/login-copies';
+import { type Phones, startPhones } from './testing/phones';
+
+let phones: Phones;
+beforeEach(async () => {
+  for (const method of ['log', 'error', 'warn', 'debug', 'info'] as const) {
+    vi.spyOn(console, method).mockImplementation(() => {});
+  }
+  phones = await startPhones();
+});
+afterEach(() => phones.close());
+
+test('a second phone becomes the same one, and removals reach it', async () => {
+  const first = await phones.openPhone();
+  await first.signIn('115');
+  await first.scan('115', '电影');
+  const films = await first.films();
+  expect(films).toHaveLength(3);
+  const [liked, played, removed] = films as [string, string, string];
+  const { repository } = first;
+  await repository.insertFavorite(
+    ScraperMediaFavoriteEntity.create({ mediaPath: liked, createdAt: 5 }),
+  );
+  await repository.saveScraperMediaHistory(
+    ScraperMediaHistoryEntity.create({ mediaPath: played, watchedAt: 7, watchDuration: 90_000 }),
+  );
+  await vi.waitFor(async () => {
+    const { data } = await first.backend.getMediaHistoryPage({ page: 1, pageSize: 1 });
+    const likes = await first.backend.getMediaFavoritePage({ page: 1, pageSize: 1 });
+    expect([data.total, likes.data.total]).toEqual([1, 1]);
+  });
+
+  const second = await phones.openPhone();
+  await second.start();
+  expect(await second.repository.driveLogin('115').get()).not.toBeNull();
+  expect(await second.films()).toEqual(films);
+  expect(await second.repository.isFavorite(liked)).toBe(true);
+  const history = await second.repository.getScraperMediaHistoryWithPath(played);
+  expect(history?.history.watchDuration).toBe(90_000);
+  await vi.waitFor(async () => {
+    expect(await second.trackers.getFolders('115', '')).toMatchObject([
+      { name: '电影', above: '' },
+    ]);
+  });
+
+  first.use();
+  const media = (await repository.getScraperMediaByPath(removed))!;
+  expect((await repository.removeTitle(media)).isReported).toBe(true);
+  const left = await first.films();
+  expect(left).not.toContain(removed);
+  await second.start();
+  expect(await second.films()).toEqual(left);
+
+  first.use();
+  const [drive] = await sourceKind('115')!.connected(repository);
+  await first.removal.remove(drive!);
+  await second.start();
+  expect([await second.repository.driveLogin('115').get(), await second.films()]).toEqual([
+    null,
+    [],
+  ]);
+  // Nor does it come back from there.
+  await first.start();
+  expect(await repository.driveLogin('115').get()).toBeNull();
+});
+
+test('what this phone removed and the user chose again stays', async () => {
+  const phone = await phones.openPhone();
+  await phone.signIn('115');
+  await phone.scan('115', '电影');
+  const films = await phone.films();
+  const media = (await phone.repository.getScraperMediaByPath(films[0]!))!;
+  await phone.repository.removeTitle(media);
+  await phone.repository.removeFromLibrary(
+    { scraperType: '115', connectionId: null, isReported: true },
+    ['115://电影'],
+  );
+  await phone.start();
+  expect(await phone.films()).toEqual([]);
+  await phone.scan('115', '电影');
+  await phone.start();
+  await phone.start();
+  expect(await phone.films()).toEqual(films);
+
+  // The next removal comes from elsewhere.
+  const other = await phones.openPhone();
+  await other.start();
+  await other.repository.removeTitle(media);
+  await phone.start();
+  expect(await phone.films()).toEqual(films.slice(1));
+});
+
+test('a backend that fails takes nothing away, and a newer login stays', async () => {
+  const phone = await phones.openPhone();
+  const media = phones.control('mediaApiAddress');
+  await phone.signIn('baidu');
+  await phone.scan('baidu', '电影');
+  const [liked] = await phone.films();
+  const favorite = ScraperMediaFavoriteEntity.create({ mediaPath: liked!, createdAt: 5 });
+  await phone.repository.insertFavoriteList([favorite]);
+
+  const refusal = { code: 500, success: false, msg: '系统繁忙', data: null };
+  await media.setFault({ path: '/mediaplay/media/get*', body: refusal });
+  const login = phone.repository.driveLogin('baidu');
+  await media.setFault({ path: '/mediaplay/user/addResourceLibraryAccount', status: 500 });
+  await LoginCopies.send(phone.backend, { type: 'baidu', appUserId: '1' }).catch(() => {});
+  await login.save('newest', 'r', 60);
+  await phone.start();
+  expect(await phone.repository.isFavorite(liked!)).toBe(true);
+  expect(await phone.films()).toContain(liked);
+  expect(await login.get()).toMatchObject({ accessToken: 'newest' });
+
+  // Once it is well again, it takes the newest login, and the list of favourites counts.
+  await media.clearFaults();
+  await phone.start();
+  const { data } = await phone.backend.getUserInfo();
+  expect(data.data!.accounts![0]!.accountInfoList![0]!.configInfo).toContain('newest');
+  expect(await phone.repository.isFavorite(liked!)).toBe(false);
+});
+
+test('a log-out ends what still runs, and leaves nothing for the next user', async () => {
+  const first = await phones.openPhone();
+  await first.signIn('baidu');
+  await first.scan('baidu', '电影');
+  const second = await phones.openPhone();
+  const media = phones.control('mediaApiAddress');
+  await media.setFault({ path: '/mediaplay/media/getScraperResults', delay: 300 });
+  const asked = vi.spyOn(second.backend, 'getScraperResults');
+  const started = second.start();
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  const before = new Map(second.host.preferenceValues);
+  second.session.close();
+  await started;
+  expect(await second.films()).toEqual([]);
+  expect(second.host.preferenceValues).toEqual(before);
+});

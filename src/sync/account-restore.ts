@@ -1,0 +1,135 @@
+import {
+  AccountStatusUpdatedEvent,
+  type AppEventBus,
+  ScraperMediaUpdatedEvent,
+} from '../app/events';
+import type { CurrentUser } from '../backend/current-user';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { isCancelled } from '../base/http/http-client';
+import { inBackground } from '../base/in-background';
+import { errorText } from '../base/mask-secrets';
+import type { Scope } from '../base/scope';
+import type { DatabaseRepository } from '../database/database-repository';
+import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
+import { sourceKind } from '../sources/accounts/source-kinds';
+import type { SourceRemoval } from '../sources/accounts/source-removal';
+import {
+  listAccounts,
+  type RestorableAccount,
+  readConfig,
+  withOneAccountPerDrive,
+} from './account-list';
+import { syncUserAccountDelete } from './account-removals';
+import { syncLocalAccountsToServer } from './account-upload';
+import type { FolderSyncTrackerService } from './folder-sync-tracker-service';
+import { PlayedAndLiked } from './played-and-liked';
+import { ServerResults } from './server-results';
+import type { SourceWork } from './source-work';
+
+export interface RestoreServices {
+  readonly user: Pick<CurrentUser, 'info' | 'loggedInAt'>;
+  readonly backend: VelmoraApiService;
+  readonly repository: DatabaseRepository;
+  readonly events: AppEventBus;
+  /** Keeps showing the library while it may be empty for a moment. */
+  readonly library: { isAccountSyncing: boolean };
+  readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;
+  readonly removal: Pick<SourceRemoval, 'removeConnectionById' | 'hasRemoved'>;
+  readonly trackers: Pick<FolderSyncTrackerService, 'syncUserTrackedFolders'>;
+  readonly work: SourceWork;
+}
+
+/**
+ * Brings the phone in line with the user's account: his sources, what was scanned from them, what he
+ * played and liked. Another phone of his thus becomes the same one.
+ */
+export class AccountRestore {
+  /** The list of accounts is as old as the login: later it would undo what was changed here since. */
+  #hasConnected = false;
+
+  constructor(private readonly services: RestoreServices) {}
+
+  /** Whenever the main page is set up; it ends with the page, and never fails. */
+  async run(page: Scope): Promise<void> {
+    if (page.closed) return;
+    const { library, events } = this.services;
+    library.isAccountSyncing = true;
+    try {
+      await this.#run(page.signal);
+    } catch (error) {
+      if (!page.closed && !isCancelled(error)) {
+        console.error(`检查用户账号失败: ${errorText(error)}`);
+      }
+    } finally {
+      library.isAccountSyncing = false;
+      events.fire(new ScraperMediaUpdatedEvent());
+    }
+  }
+
+  async #run(signal: AbortSignal): Promise<void> {
+    const { services } = this;
+    const { info, loggedInAt } = services.user;
+    const listed = listAccounts(info, loggedInAt);
+    const knowsRemovals = await syncUserAccountDelete(services, listed, signal);
+    signal.throwIfAborted();
+    if (info?.accounts) await this.#restore(await withOneAccountPerDrive(listed), signal);
+    await new PlayedAndLiked(services, signal).syncFavoriteAndHistory();
+    signal.throwIfAborted();
+    // What was removed elsewhere and is still here would come back everywhere.
+    if (knowsRemovals) await syncLocalAccountsToServer(services, listed);
+    signal.throwIfAborted();
+    inBackground(services.trackers.syncUserTrackedFolders());
+  }
+
+  /** All sources are there at once; what was found at them follows. */
+  async #restore(accounts: readonly RestorableAccount[], signal: AbortSignal): Promise<void> {
+    const { events } = this.services;
+    const usable: RestorableAccount[] = [];
+    let isChanged = false;
+    for (const account of accounts) {
+      signal.throwIfAborted();
+      const restored = await this.refreshUserAccount(account);
+      if (restored?.isNew) isChanged = true;
+      if (restored?.isUsable) usable.push(account);
+    }
+    this.#hasConnected = true;
+    // Told before, the backend would no longer list them, but this list still does.
+    inBackground(this.services.repository.dropRemovedDrives());
+    if (isChanged) events.fire(new AccountStatusUpdatedEvent());
+    for (const account of usable) await this.#syncResults(account, signal);
+    signal.throwIfAborted();
+    events.fire(new ScraperMediaUpdatedEvent());
+  }
+
+  /** Connects one source; null when that is not possible. */
+  async refreshUserAccount(account: RestorableAccount) {
+    const { type, appUserId, configInfo } = account;
+    const kind = sourceKind(type);
+    if (!kind?.restore || configInfo === null) return null;
+    const connectionId = kind.family === 'drive' ? '' : (appUserId ?? '');
+    if (this.services.removal.hasRemoved(type, connectionId)) return null;
+    try {
+      console.log(`refreshUserAccount: ${type}`);
+      if (this.#hasConnected) return { isNew: false, isUsable: true };
+      const config = readConfig(configInfo);
+      return await kind.restore(this.services.repository, { ...account, config });
+    } catch (error) {
+      const place = `type=${type}, appUserId=${appUserId}`;
+      console.log(`refreshUserAccount failed, ${place}, error=${errorText(error)}`);
+      return null;
+    }
+  }
+
+  async #syncResults({ type, appUserId }: RestorableAccount, signal: AbortSignal): Promise<void> {
+    const kind = sourceKind(type)!;
+    if (kind.family === 'server' || !appUserId) return;
+    const connectionId = kind.family === 'drive' ? '' : appUserId;
+    const connected = await kind.connected(this.services.repository);
+    signal.throwIfAborted();
+    // The user may have removed it meanwhile.
+    if (!connected.some(({ id }) => id === connectionId)) return;
+    await this.services.work.run({ type, connectionId }, (end) =>
+      new ServerResults(this.services, type, appUserId, AbortSignal.any([signal, end])).sync(),
+    );
+  }
+}

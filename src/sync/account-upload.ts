@@ -1,0 +1,70 @@
+import { isDriveType } from '../app/app-user-id-manager';
+import { accountName } from '../backend/database-mirror';
+import { isSuccess } from '../backend/envelope';
+import type { AccountBody } from '../backend/source-accounts';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { errorText } from '../base/mask-secrets';
+import type { DatabaseRepository } from '../database/database-repository';
+import { sourceKind } from '../sources/accounts/source-kinds';
+import { LoginCopies } from '../sources/drives/login-copies';
+import type { RestorableAccount } from './account-list';
+
+export interface UploadServices {
+  readonly repository: DatabaseRepository;
+  readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
+}
+
+/** In this order; each is announced in the log. */
+const announcements: Record<string, string> = {
+  '115': '发现本地115账号，准备上传...',
+  aliyun: '发现本地阿里云盘账号，准备上传...',
+  baidu: '发现本地百度网盘账号，准备上传...',
+  '123': '发现本地123网盘账号，准备上传...',
+  guangya: '发现本地光鸭网盘账号，准备上传...',
+  samba: '发现本地SMB连接，准备上传: ',
+  nfs: '发现本地NFS连接，准备上传: ',
+  webdav: '发现本地WebDAV连接，准备上传: ',
+  emby: '发现本地Emby连接，准备上传: ',
+  jellyfin: '发现本地Jellyfin连接，准备上传: ',
+  flybull: '发现本地Flybull连接，准备上传: ',
+};
+
+/** Gives the backend what it lacks of the phone's sources, so that the user's other devices get it. */
+export async function syncLocalAccountsToServer(
+  services: UploadServices,
+  listed: readonly RestorableAccount[],
+): Promise<void> {
+  console.log('开始同步本地账号到服务器...');
+  const known = new Set(listed.map(({ type, appUserId }) => accountName(type, appUserId ?? '')));
+  try {
+    for (const [type, announcement] of Object.entries(announcements)) {
+      const isCopyOld = isDriveType(type) && !(await LoginCopies.isTaken(type));
+      for (const { name, backup } of await sourceKind(type)!.connected(services.repository)) {
+        const account = await backup?.();
+        if (!account?.appUserId) continue;
+        if (known.has(accountName(type, account.appUserId)) && !isCopyOld) continue;
+        console.log(isDriveType(type) ? announcement : announcement + name);
+        await uploadLocalAccountToServer(services.backend, account);
+      }
+    }
+    console.log('本地账号同步到服务器完成');
+  } catch (error) {
+    console.log(`同步本地账号到服务器失败: ${errorText(error)}`);
+  }
+}
+
+/** The log never sees the configuration, which holds the login. */
+export async function uploadLocalAccountToServer(
+  backend: UploadServices['backend'],
+  account: AccountBody,
+): Promise<void> {
+  const { type, appUserId, accountName: name } = account;
+  console.log(`上传本地账号到服务器: type=${type}, appUserId=${appUserId}, accountName=${name}`);
+  try {
+    const data = await LoginCopies.send(backend, { ...account, type: account.type ?? '' });
+    if (isSuccess(data)) console.log(`本地账号上传成功: ${type} - ${name}`);
+    else console.log(`本地账号上传失败: ${data.msg}`);
+  } catch (error) {
+    console.log(`上传本地账号到服务器失败: ${errorText(error)}`);
+  }
+}

@@ -1,0 +1,254 @@
+import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
+import {
+  type AppEventBus,
+  ScraperCompletedEvent,
+  ScraperProgressEvent,
+  type ScraperProgressType,
+} from '../app/events';
+import { resultLog } from '../backend/database-mirror';
+import { checkSuccess } from '../backend/envelope';
+import type { ScraperMusicVo } from '../backend/music-results';
+import type { UserOperateLog } from '../backend/scan-results';
+import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { errorText } from '../base/mask-secrets';
+import type { DatabaseRepository } from '../database/database-repository';
+import { RemovedFiles } from '../database/library/removed-files';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
+import type { OwnRemovalsOfLog } from '../database/user/own-removals';
+import { ScanNews } from '../scanner/scan-news';
+import { backendPages, PAGE_SIZE } from './backend-pages';
+import { followRemovals } from './removal-log';
+
+export interface ServerResultsServices {
+  readonly backend: Pick<
+    VelmoraApiService,
+    'getUserOperateLogs' | 'getScraperResults' | 'getScraperMusicResults'
+  >;
+  readonly repository: DatabaseRepository;
+  readonly events: AppEventBus;
+}
+
+const BEFORE_SECOND_TRY = 1000;
+
+/**
+ * Brings the libraries in line with what the user's devices have found at one source, and taken out
+ * again. Nothing here fails; `signal` ends it.
+ */
+export class ServerResults {
+  /** As rows name the source. */
+  readonly #source: { scraperType: string; connectionId: string | null };
+  #processed = 0;
+  #succeeded = 0;
+
+  constructor(
+    private readonly services: ServerResultsServices,
+    private readonly type: string,
+    /** Of a drive's account; of the others the connection. */
+    private readonly appUserId: string,
+    private readonly signal: AbortSignal,
+  ) {
+    this.#source = { scraperType: type, connectionId: isDriveType(type) ? null : appUserId };
+  }
+
+  async sync(): Promise<void> {
+    console.log(`sync of ${this.type}/${this.appUserId}`);
+    const steps = [
+      () => this.syncDeletedScraperMedia(),
+      () => this.syncNewAddedScraperMedia(),
+      () => this.syncNewAddedScraperMusic(),
+    ];
+    for (const step of steps) {
+      if (this.signal.aborted) return;
+      this.#processed = this.#succeeded = 0;
+      try {
+        await step();
+      } catch (error) {
+        if (!this.signal.aborted) console.log(`sync of ${this.type}: ${errorText(error)}`);
+      }
+    }
+  }
+
+  async syncDeletedScraperMedia(): Promise<void> {
+    const { type, appUserId } = this;
+    const removed: { path: string; withContents: boolean }[] = [];
+    const log = {
+      name: resultLog(type, appUserId),
+      readVersion: () => AppUserIdManager.getLastMaxVersion(appUserId),
+      keepVersion: (version: number) => AppUserIdManager.setLastMaxVersion(appUserId, version),
+      ask: (page: { page: number; pageSize: number; version: number }) =>
+        this.services.backend.getUserOperateLogs({
+          ...page,
+          scraperType: type,
+          appUserId,
+          operateType: 'delete,pathDelete',
+        }),
+      apply: async ({ operateType, pathList }: UserOperateLog, own: OwnRemovalsOfLog) => {
+        const withContents = operateType === 'pathDelete';
+        const paths = pathList.filter((path) => path && !own.take(path));
+        await this.#remove(paths, withContents);
+        removed.push(...paths.map((path) => ({ path, withContents })));
+      },
+      endPage: async (entries: readonly UserOperateLog[]) => {
+        for (const withContents of [false, true]) {
+          const some = removed.filter((each) => each.withContents === withContents);
+          const keys = some.map(({ path }) => path);
+          const how = { withContents, isEverywhere: true };
+          if (keys.length > 0) await RemovedFiles.remember('video', keys, how);
+        }
+        this.#processed += entries.length;
+        this.#succeeded += removed.length;
+        removed.length = 0;
+        this.#tell('scraping', `正在同步服务器删除数据... 已处理 ${this.#processed} 条记录`);
+      },
+    };
+    try {
+      await followRemovals(log, this.signal);
+    } finally {
+      // Without numbers it is silent, and only ends what the pages show.
+      if (this.#processed > 0)
+        this.#tellEnd({ processedCount: 0, successCount: 0, failedCount: 0 });
+    }
+  }
+
+  async #remove(paths: readonly string[], withContents: boolean): Promise<void> {
+    const { repository } = this.services;
+    if (!withContents) return repository.deleteScraperMediaByPaths(paths);
+    for (const path of paths) await repository.deleteScraperMediaByPathPattern(this.type, path);
+  }
+
+  /** All of it once a day, else what is new. */
+  async syncNewAddedScraperMedia(): Promise<void> {
+    const { repository, events } = this.services;
+    const { type, appUserId } = this;
+    const highest = await repository.getHighestMediaVersion(this.#source);
+    const isFirstToday = await AppUserIdManager.isFirstSyncToday(type, appUserId);
+    const version = isFirstToday ? 0 : highest;
+    // A new phone shows the films as they come.
+    const news = highest === 0 ? new ScanNews(events, 'video') : null;
+    let failedCount = 0;
+    try {
+      for (let page = 1; ; page++) {
+        const wasRemoved = await RemovedFiles.reader('video');
+        const answer = await this.#askForFilms(page, version);
+        if (!answer) return;
+        const rows = answer.data ?? [];
+        if (rows.length === 0) break;
+        if (await this.#keepFilms(rows, wasRemoved)) this.#succeeded += rows.length;
+        else failedCount += rows.length;
+        news?.add();
+        this.#processed += rows.length;
+        this.#tell('scraping', `正在同步服务器刮削数据... 已处理 ${this.#processed} 条记录`);
+        if (page * PAGE_SIZE >= answer.total) break;
+      }
+    } finally {
+      news?.end();
+    }
+    this.signal.throwIfAborted();
+    if (failedCount === 0) await AppUserIdManager.setLastSyncTime(type, appUserId);
+    const counts = { processedCount: this.#processed, successCount: this.#succeeded, failedCount };
+    if (this.#processed > 0) this.#tellEnd(counts);
+  }
+
+  /** Null when two attempts have failed, and the pages know. */
+  async #askForFilms(page: number, version: number) {
+    const { type: scraperType, appUserId } = this;
+    for (let attempt = 1; attempt <= 2; attempt++) {
+      this.signal.throwIfAborted();
+      try {
+        const query = { page, pageSize: PAGE_SIZE, scraperType, appUserId, version };
+        const { data: answer } = await this.services.backend.getScraperResults(query);
+        this.signal.throwIfAborted();
+        checkSuccess({ ...answer, success: null }, `code: ${answer.code}`);
+        return answer;
+      } catch (error) {
+        this.signal.throwIfAborted();
+        console.log(`Page ${page} of ${scraperType}, attempt ${attempt}/2: ${errorText(error)}`);
+        if (attempt === 1) await new Promise((resolve) => setTimeout(resolve, BEFORE_SECOND_TRY));
+      }
+    }
+    this.#tell('error', `同步服务器刮削数据失败: 请求第 ${page} 页数据失败，已重试1次`);
+    return null;
+  }
+
+  async #keepFilms(
+    rows: readonly ScraperMediaEntity[],
+    wasRemoved: (path: string) => boolean,
+  ): Promise<boolean> {
+    const isWanted = await this.#wanted('video', wasRemoved);
+    const { scraperType, connectionId } = this.#source;
+    const placed = rows
+      .filter(({ path }) => isWanted(path))
+      .map((row) => ({
+        ...row,
+        scraperType: row.scraperType || scraperType,
+        // Without it nobody would find the rows of a share.
+        connectionId: row.connectionId || connectionId,
+      }));
+    this.signal.throwIfAborted();
+    try {
+      await this.services.repository.takeOverScraperMedia(placed);
+      return true;
+    } catch (error) {
+      this.signal.throwIfAborted();
+      console.log(`A page of films was not stored: ${errorText(error)}`);
+      return false;
+    }
+  }
+
+  /** What the user has taken out without the server's knowing, or while it was asked, stays out. */
+  async #wanted(library: 'video' | 'music', wasRemoved: (path: string) => boolean) {
+    const isUnwanted = await RemovedFiles.readerOfListed(library);
+    const isRemoved = await RemovedFiles.reader(library);
+    return (path: string) => !isUnwanted(path) && (wasRemoved(path) || !isRemoved(path));
+  }
+
+  async syncNewAddedScraperMusic(): Promise<void> {
+    const { repository, backend } = this.services;
+    const { type: scraperType, appUserId } = this;
+    const version = String(await repository.getHighestMusicVersion(this.#source));
+    let wasRemoved = await RemovedFiles.reader('music');
+    const ask = (page: { page: number; pageSize: number }) =>
+      backend.getScraperMusicResults({ ...page, scraperType, appUserId, version });
+    for await (const records of backendPages(ask)) {
+      const isWanted = await this.#wanted('music', wasRemoved);
+      const rows = records.flatMap((record) => toSong(record, this.#source));
+      this.signal.throwIfAborted();
+      await repository.takeOverMusic(rows.filter(({ path }) => isWanted(path)));
+      this.#processed += records.length;
+      wasRemoved = await RemovedFiles.reader('music');
+    }
+    console.log(`${this.#processed} songs of ${scraperType} were read`);
+  }
+
+  #tell(type: ScraperProgressType, message: string): void {
+    if (this.signal.aborted) return;
+    const counts = { scannedCount: this.#processed, successCount: this.#succeeded };
+    const progress = type === 'error' ? 0 : 0.8;
+    const fields = { contentType: 'video', message, ...counts, progress, type } as const;
+    this.services.events.fire(new ScraperProgressEvent(fields));
+  }
+
+  #tellEnd(counts: { processedCount: number; successCount: number; failedCount: number }): void {
+    this.services.events.fire(new ScraperCompletedEvent({ contentType: 'video', ...counts }));
+  }
+}
+
+function toSong(
+  {
+    path,
+    thirdId,
+    thirdParentId,
+    remotePath,
+    originFileName,
+    posterLocalPath,
+    ...same
+  }: ScraperMusicVo,
+  source: { scraperType: string; connectionId: string | null },
+): ScraperMusicEntity[] {
+  const trimmed = path?.trim();
+  if (!trimmed) return [];
+  const scraperType = same.scraperType || source.scraperType;
+  const connectionId = same.connectionId || source.connectionId;
+  return [ScraperMusicEntity.create({ ...same, path: trimmed, scraperType, connectionId })];
+}

@@ -1,0 +1,227 @@
+import { AppUserIdManager, type DriveType, isDriveType } from '../app/app-user-id-manager';
+import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
+import { groupBy } from '../base/group-by';
+import { errorText } from '../base/mask-secrets';
+import type { DatabaseRepository } from '../database/database-repository';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { logcatd } from '../host/log';
+import { sourceKind } from '../sources/accounts/source-kinds';
+import { type SourceDriver, SourceError } from '../sources/source-driver';
+import type { Sources } from '../sources/sources';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import type { IncrementalSyncService } from './incremental-sync-service';
+import type { SourceWork } from './source-work';
+
+export interface SyncServices {
+  readonly repository: DatabaseRepository;
+  readonly sources: Pick<Sources, 'of'>;
+  readonly incremental: Pick<IncrementalSyncService, 'sync'>;
+  readonly events: Pick<AppEventBus, 'fire'>;
+  readonly work: SourceWork;
+}
+
+/** What a sync of all sources reports; absent values have not changed. */
+export interface SyncReport {
+  isSyncing?: boolean;
+  totalCount?: number;
+  processedCount?: number;
+  deletedCount?: number;
+}
+
+type Report = (progress: SyncReport) => void;
+
+const drives = [
+  { type: '115', name: '115网盘' },
+  { type: '123', name: '123网盘' },
+  { type: 'baidu', name: '百度网盘' },
+  { type: 'guangya', name: '光鸭网盘' },
+] as const satisfies { type: DriveType; name: string }[];
+
+const shares = ['samba', 'nfs'] as const;
+
+/**
+ * One refresh of the library: at each source the films that are gone leave it, and new ones in the
+ * tracked folders come in. Only what a source itself calls missing is gone.
+ */
+export class SyncManager {
+  constructor(private readonly services: SyncServices) {}
+
+  async syncAll(report: Report): Promise<void> {
+    for (const { type, name } of drives) {
+      if (!(await this.services.repository.driveLogin(type).get())) continue;
+      dialogHost.showToast(`正在同步${name}文件...`);
+      await this.syncDriveFiles(type, name, report);
+      await this.#syncIncremental(type, '');
+    }
+    for (const type of shares) {
+      const connections = await sourceKind(type)!.connected(this.services.repository);
+      if (connections.length === 0) continue;
+      dialogHost.showToast(`正在同步${type}文件...`);
+      const ids = connections.map(({ id }) => id).filter(Boolean);
+      await this.syncShareFiles(type, ids, report);
+      for (const id of ids) await this.#syncIncremental(type, id);
+    }
+  }
+
+  /** Fails never; what it has removed before a failure stays removed. */
+  async syncDriveFiles(type: DriveType, name: string, report: Report): Promise<void> {
+    const place = { type, connectionId: '' };
+    try {
+      await this.services.work.run(place, async (signal) => {
+        const files = await this.#filesOfDrive(type);
+        if (files.length === 0) return;
+        const check = new GoneFiles(this.services, place, signal);
+        await check.run(files, report);
+        await check.tellBackend();
+        report({ ...check.counts, isSyncing: false });
+        this.#tellEnd(name, check.counts.deletedCount);
+      });
+    } catch (error) {
+      console.log(`The check of ${type} has ended: ${errorText(error)}`);
+      report({ isSyncing: false, totalCount: 0, processedCount: 0, deletedCount: 0 });
+    }
+  }
+
+  /** Files of another account are none of this login's business. */
+  async #filesOfDrive(type: DriveType): Promise<ScraperMediaEntity[]> {
+    const rows = await this.services.repository.getScraperMediaByScraperType(type);
+    const since = (await AppUserIdManager.getDriveOwner(type))?.since ?? 0;
+    return rows.filter(({ thirdPartId, createdAt }) => thirdPartId && (createdAt ?? 0) >= since);
+  }
+
+  #tellEnd(name: string, deletedCount: number): void {
+    if (deletedCount === 0) {
+      dialogHost.showToast(`${name}文件同步完成`);
+      return;
+    }
+    dialogHost.showToast(`${name}同步完成，清理了 ${deletedCount} 个失效文件`);
+    this.services.events.fire(new ScraperMediaUpdatedEvent('video'));
+  }
+
+  /** Fails when the library or the backend does; a share that cannot be reached is passed over. */
+  async syncShareFiles(type: string, ids: readonly string[], report: Report): Promise<void> {
+    const before = { totalCount: 0, processedCount: 0, deletedCount: 0 };
+    try {
+      for (const connectionId of ids) {
+        const place = { type, connectionId };
+        await this.services.work.run(place, async (signal) => {
+          const check = new GoneFiles(this.services, place, signal, before);
+          try {
+            await this.#checkShare(check, place, report);
+          } catch (error) {
+            // The user has just removed it.
+            if (!signal.aborted) throw error;
+          }
+          Object.assign(before, check.counts);
+        });
+      }
+    } finally {
+      report({ isSyncing: false });
+    }
+  }
+
+  async #checkShare(
+    check: GoneFiles,
+    { type, connectionId }: { type: string; connectionId: string },
+    report: Report,
+  ): Promise<void> {
+    if (!(await check.isThere())) return;
+    const { repository } = this.services;
+    const files = await repository.getScraperMediaByScraperTypeAndConnectionId(type, connectionId);
+    logcatd(`${type} ${connectionId}: ${files.length} files`);
+    await check.run(files, report);
+    await check.tellBackend();
+  }
+
+  async #syncIncremental(type: string, connectionId: string): Promise<void> {
+    logcatd(`Looking for new files: ${type} ${connectionId}`);
+    const source = this.services.sources.of(type);
+    const result = await this.services.incremental.sync(source, connectionId);
+    const outcome = result.isSuccess ? `${result.foldersCount} folders` : result.errorMessage;
+    logcatd(`Looked for new files: ${type} ${connectionId}: ${outcome}`);
+  }
+}
+
+interface Counts {
+  totalCount: number;
+  /** Of a drive those that are there, of a share all that were asked for. */
+  processedCount: number;
+  deletedCount: number;
+}
+
+/** Asks one source about the files of the library, one after the other. */
+class GoneFiles {
+  readonly counts: Counts;
+  readonly #source: SourceDriver;
+  readonly #removed: string[] = [];
+  #hasAnswered = false;
+
+  constructor(
+    private readonly services: SyncServices,
+    private readonly place: { type: string; connectionId: string },
+    private readonly signal: AbortSignal,
+    before: Counts = { totalCount: 0, processedCount: 0, deletedCount: 0 },
+  ) {
+    this.counts = { ...before };
+    this.#source = services.sources.of(place.type);
+  }
+
+  async run(files: readonly ScraperMediaEntity[], report: Report): Promise<void> {
+    const byId = groupBy(files, ({ thirdPartId, path }) => thirdPartId ?? path);
+    this.counts.totalCount += byId.size;
+    report({ ...this.counts, isSyncing: true });
+    for (const rows of byId.values()) {
+      this.signal.throwIfAborted();
+      try {
+        if (!(await this.#check(rows))) return;
+      } catch (error) {
+        this.signal.throwIfAborted();
+        if (error instanceof SourceError && error.kind === 'signedOut') throw error;
+        // Whoever cannot tell has not said that the file is gone.
+        console.log(`${this.place.type}: ${errorText(error)}`);
+        if (!this.#source.hasConnections) continue;
+        this.counts.processedCount++;
+      }
+      report({ ...this.counts, isSyncing: true });
+    }
+  }
+
+  /** False when the source itself has gone away. */
+  async #check(rows: readonly ScraperMediaEntity[]): Promise<boolean> {
+    const isGone = await this.#source.isGone(rows[0]!);
+    if (isGone && !(await this.isThere())) return false;
+    this.signal.throwIfAborted();
+    if (!isGone || this.#source.hasConnections) this.counts.processedCount++;
+    if (!isGone) return true;
+    this.counts.deletedCount++;
+    const paths = rows.map(({ path }) => path);
+    await this.services.repository.deleteScraperMediaByPaths(paths);
+    this.#removed.push(...paths);
+    for (const path of paths) logcatd(`Gone: ${path}`);
+    return true;
+  }
+
+  /**
+   * Asked before anything goes: of a share that has just gone away all files seem to be missing. A
+   * drive says itself that a file is missing, so one look is enough there.
+   */
+  async isThere(): Promise<boolean> {
+    const { connectionId } = this.place;
+    if (this.#source.isConnected) return this.#source.isConnected(connectionId);
+    if (this.#hasAnswered) return true;
+    const request = { purpose: 'browse', sort: null, mark: null } as const;
+    await this.#source.list({ connectionId, thirdPartId: null }, request);
+    this.#hasAnswered = true;
+    return true;
+  }
+
+  /** The user's other devices hear of it. */
+  async tellBackend(): Promise<void> {
+    if (this.#removed.length === 0) return;
+    const { type, connectionId } = this.place;
+    await this.services.repository.reportGoneFiles(
+      { scraperType: type, connectionId: isDriveType(type) ? null : connectionId },
+      this.#removed,
+    );
+  }
+}

@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react';
+import { appRouter } from '../../app/navigator';
+import { PageHeader } from '../page-header';
+import styles from './setting-page.module.css';
+
+/** A page of settings: groups of rows below each other. */
+export const SettingPage = ({ title, children }: { title: string; children: ReactNode }) => (
+  <div className={styles.page}>
+    <PageHeader title={title} onBack={() => appRouter.pop()} />
+    <div className={styles.groups}>{children}</div>
+  </div>
+);
+
+/** Rows in a white card, with what they have in common above it. */
+export const SettingGroup = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className={styles.group}>
+    <h2>{title}</h2>
+    <div>{children}</div>
+  </section>
+);

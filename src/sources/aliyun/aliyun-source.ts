@@ -118,6 +118,16 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
     return withPlayFailure(() => this.#addressOf(thirdPartId, FileUtils.isAudioFile(path)));
   }
 
+  /** Films play from a smaller version. */
+  async downloadAddress({
+    thirdPartId,
+  }: StoredFile): Promise<{ url: string; size?: number } | null> {
+    if (thirdPartId === null) return null;
+    await this.#demandLogin(NO_LOGIN);
+    const { url, size } = await this.#wholeFile(await this.#placeOf(thirdPartId));
+    return url ? { url, size: size ?? undefined } : null;
+  }
+
   /** Some lists of episodes leave out the drive, which is that of the folder. */
   wholeFileId(fileId: string, folderId: string | null): string {
     const colon = folderId?.indexOf(':') ?? -1;
@@ -141,14 +151,13 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   async #addressOf(thirdPartId: string, isSong: boolean): Promise<string> {
     await this.#demandLogin(NO_LOGIN);
     const place = await this.#placeOf(thirdPartId);
-    const url = isSong ? await this.#songAddress(place) : await this.#filmAddress(place);
+    const url = isSong ? (await this.#wholeFile(place)).url : await this.#filmAddress(place);
     if (!url) throw new SourceError('refused', '未能获取到播放链接');
     return url;
   }
 
-  async #songAddress(place: FilePlace): Promise<string | null> {
-    const request = { ...place, expire_sec: FOUR_HOURS };
-    return (await served(() => this.#api.getDownloadUrl(request))).url;
+  #wholeFile(place: FilePlace): Promise<{ url: string | null; size: number | null }> {
+    return served(() => this.#api.getDownloadUrl({ ...place, expire_sec: FOUR_HOURS }));
   }
 
   async #filmAddress(place: FilePlace): Promise<string | null | undefined> {

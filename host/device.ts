@@ -18,6 +18,8 @@ import type { HostServer } from './service';
 /** What a phone's user changes in its settings; here tests do. */
 export interface DeviceControls {
   setNetwork(kinds: NetworkKind[]): void;
+  /** Only a network that costs money is there. */
+  isMetered(): boolean;
   permissions: Record<PermissionName, PermissionState>;
   /** What is installed. */
   package: PackageInfo;
@@ -75,6 +77,7 @@ export function serveDevice(server: HostServer): DeviceControls {
 
   return {
     permissions,
+    isMetered: () => !network.some((kind) => kind === 'wifi' || kind === 'ethernet'),
     package: packageInfo,
     setNetwork(kinds) {
       network = kinds;

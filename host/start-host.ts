@@ -7,6 +7,7 @@ import { serveLogFile } from './log-file';
 import { serveMusic } from './music';
 import { serveMediaProbe } from './player/media-probe';
 import { servePlayer } from './player/player';
+import { servePlayerSettings } from './player/player-settings';
 import { Probes } from './player/probes';
 import { servePreferences } from './preferences';
 import { serveProxy } from './proxy';
@@ -46,7 +47,8 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   serveWebViews(server);
   const probes = new Probes(server);
   server.onClose(() => probes.close());
-  servePlayer(server, probes);
+  const settings = servePlayerSettings(server);
+  servePlayer(server, { probes, settings, isMetered: device.isMetered });
   serveMediaProbe(server, probes);
   serveMusic(server);
   return { server, device, window, upgrade };

@@ -1,4 +1,4 @@
-import { cpSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -14,6 +14,7 @@ const season = '雾港来信 (2022)/Season 1';
 /** Signs that mean something in shells, addresses and the commands of clients. */
 const odd = '老片; #1 @家 100% & “好”';
 const share = '影视 #1 @家';
+const subtitle = '1\n00:00:00,000 --> 00:00:20,000\n共享里的字幕\n';
 const login = { username: '影迷 1', password: 'p@ss; #1/ 100%' };
 
 /** Films, a series, and a film in a folder with a name that leads astray. */
@@ -24,6 +25,7 @@ function sharedFolder(): string {
   mkdirSync(join(folder, odd));
   const [name, copy] = [`${film} 720p.webm`, `${film} #2; 100%.webm`];
   cpSync(join(media, '电影', film, name), join(folder, odd, copy));
+  writeFileSync(join(folder, odd, `${film} #2; 100%.srt`), subtitle);
   return folder;
 }
 
@@ -77,6 +79,7 @@ test('an SMB share is added with its login; its films play, jump and become a pa
   await detail.getByText('1280x720').waitFor();
   await detail.getByRole('button', { name: '播放', exact: true }).click();
   await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
+  await page.locator('[data-player]').getByText('共享里的字幕').waitFor();
 
   const [copy] = await standins.media.waitFor({
     path: '/mediaplay/user/addResourceLibraryAccount',

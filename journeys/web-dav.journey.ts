@@ -1,4 +1,4 @@
-import { cp, mkdir, mkdtemp, readFile, rm } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -18,6 +18,8 @@ async function filledFolder(): Promise<string> {
   await mkdir(join(folder, FOLDER, '空'), { recursive: true });
   const film = '电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
   await cp(join(media, film), join(folder, FOLDER, FILM));
+  const subtitle = '1\n00:00:00,000 --> 00:00:20,000\n服务器上的字幕\n';
+  await writeFile(join(folder, FOLDER, FILM.replace('.webm', '.srt')), subtitle);
   const series = '雾港来信 (2022)/Season 1';
   await cp(join(media, '电视剧', series), join(folder, FOLDER, series), { recursive: true });
   return folder;
@@ -70,6 +72,7 @@ test.each(webDavServers)('films on a server %s are added, played and scanned', a
   const detail = page.locator('[data-route=MediaDetailRoute]');
   await detail.getByText('1280x720').waitFor();
   await detail.getByRole('button', { name: '播放', exact: true }).click();
+  await page.locator('[data-player]').getByText('服务器上的字幕').waitFor();
   await plays(page);
   await detail.getByRole('button', { name: '返回' }).click();
   await detail.waitFor({ state: 'detached' });

@@ -135,7 +135,7 @@ async function requestPart(address: MediaAddress, offset: number, length: number
   return { body, size: Number(total) || 0, isWhole: status === 200 };
 }
 
-async function readUpTo(body: Readable, length: number): Promise<Uint8Array> {
+export async function readUpTo(body: Readable, length: number): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];
   let left = length;
   for await (const part of body as AsyncIterable<Uint8Array>) {

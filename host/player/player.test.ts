@@ -7,8 +7,9 @@ import type { ConnectedHost } from '../../src/host/socket-host';
 import { appFolders } from '../folders';
 import type { RunningServer } from '../server';
 import { connectTo, placeOf, startTestServer } from '../test-place';
-import { libraryPlayback } from './playback';
+import { libraryPlayback } from './library-playback';
 import { servePlayer } from './player';
+import { servePlayerSettings } from './player-settings';
 import { Probes } from './probes';
 
 const film = '/电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
@@ -24,7 +25,8 @@ beforeEach(async () => {
   server = await startTestServer();
   const probes = new Probes(server);
   server.onClose(() => probes.close());
-  servePlayer(server, probes);
+  const settings = servePlayerSettings(server);
+  servePlayer(server, { probes, settings, isMetered: () => false });
   app = await connectTo(server);
   shown = [];
   layer = new SocketChannels(placeOf(server), '/layer');
@@ -82,7 +84,6 @@ test('asks the app for everything, plays what it gets, and tells positions and s
   const questions = asked.map(([method]) => method).sort();
   expect(questions).toEqual([
     'getDeviceConnection',
-    'getExternalSubFileList',
     'getHistory',
     'getPlayList',
     'getPlayUrl',
@@ -127,7 +128,7 @@ test('at the end of an episode the next one of the list follows, asked for in th
   });
   const series = { ...media, mediaType: 'tv', scraperType: '115', season: 2 };
   const played = { ...series, thirdPartId: 'e1', episode: 1 };
-  const next = await libraryPlayback(played, ask, { 115: 'app' }).next();
+  const next = await libraryPlayback(played, ask, { agents: { 115: 'app' } }).next();
   expect(next?.subtitle).toBe('第2季 第2集');
   expect(await next?.address).toEqual({
     url: 'http://drive.test/e2',

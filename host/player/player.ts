@@ -4,15 +4,26 @@ import { HostError } from '../../src/host/host';
 import type { HostServer } from '../service';
 import { refusalReason, silenceReason } from './decoders';
 import { mediaTag } from './describe-video';
-import { type MediaAddress, pageAddress } from './media-source';
-import { driveAgents, libraryPlayback, type Playback, plainPlayback } from './playback';
+import { FilmControls } from './film-controls';
+import { driveAgents, type LibraryTools, libraryPlayback } from './library-playback';
+import { librarySubtitles } from './library-subtitles';
+import { type MediaAddress, type ProbedHost, pageAddress } from './media-source';
+import { sentenceOf } from './menus';
+import { phoneSubtitles } from './phone-subtitles';
+import { type Playback, plainPlayback } from './playback';
+import type { PlayerSettings } from './player-settings';
 import type { Probes } from './probes';
+import { fetchSubtitle } from './subtitle-file';
 
 /** What the view in the page tells: times are in milliseconds. */
 interface ViewReport {
   id: number;
   position: number;
   duration: number;
+  /** Of the button whose menu is wanted. */
+  name: string;
+  /** Of a choice in the open menu. */
+  index: number;
 }
 
 interface Running {
@@ -20,52 +31,96 @@ interface Running {
   /** The app's page that started it, where the player is drawn and whose answers count. */
   readonly page: string;
   readonly playback: Playback;
+  readonly controls: FilmControls;
   /** Aborted when something else plays. */
   readonly end: AbortController;
   /** What is in the file, or why that cannot be told. */
   info: Promise<ZelMediaDetailInfo | HostError>;
 }
 
+interface PlayerServices {
+  readonly probes: Probes;
+  readonly settings: PlayerSettings;
+  /** Whether the phone is on a network that costs money. */
+  isMetered(): boolean;
+}
+
 /**
  * The video player. It covers the app's page with a view of its own (`browser/player/`), which plays
  * what the browser can decode, and asks the app for what it needs while the page lies below.
  */
-export function servePlayer(server: HostServer, probes: Probes): void {
+export function servePlayer(server: HostServer & ProbedHost, services: PlayerServices): void {
+  const { probes, settings, isMetered } = services;
   let running: Running | null = null;
   let lastId = 0;
-  const agents = driveAgents(server.settings);
+  const library: LibraryTools = {
+    agents: driveAgents(server.settings),
+    subtitles: (media, ask, addressOf) => {
+      const isSeries = media.mediaType === 'tv';
+      const looksFurther = settings.get(
+        isSeries ? 'isAutoDownloadOnlineSubtitleTv' : 'isAutoDownloadOnlineSubtitle',
+      );
+      return librarySubtitles(media, ask, { looksFurther, folders: server.folders, addressOf });
+    },
+  };
 
   server.handle('velmora_player', (method, args, { page }) => {
-    if (method === 'play') start(plainPlayback(args as { url: string }), page);
-    else if (method === 'playScraperMedia') {
+    if (method === 'play') {
+      const film = args as { url: string };
+      const { beside, own } = phoneSubtitles(server.folders, film.url);
+      const subtitles = film.url.startsWith('/') ? { own, places: [beside] } : undefined;
+      start({ ...plainPlayback(film), subtitles }, page);
+    } else if (method === 'playScraperMedia') {
       const ask = (question: string, about: unknown) =>
         server.call('velmora_player', question, about, page);
-      start(libraryPlayback(args as Record<string, unknown>, ask, agents), page);
+      start(libraryPlayback(args as Record<string, unknown>, ask, library), page);
     } else throw notImplemented(method);
     return null;
   });
 
-  server.layer.handle('player', async (method, args) => {
-    const { id, position, duration } = args as ViewReport;
+  server.layer.handle('player', (method, args) => {
+    const report = args as ViewReport;
     // A view that a newer playback has replaced has nothing more to say.
-    if (!running || id !== running.id) return null;
-    if (method === 'position') running.playback.save(position, duration);
-    else if (method === 'ended') await goOn(running);
-    else if (method === 'explain') return refusalReason(await running.info);
+    if (!running || report.id !== running.id) return null;
+    return hear(running, method, report);
+  });
+
+  async function hear(playing: Running, method: string, report: ViewReport): Promise<unknown> {
+    const { playback, controls, info } = playing;
+    const { position, duration, name, index } = report;
+    if (method === 'position') playback.save(position, duration);
+    else if (method === 'began') await controls.begin(duration, info);
+    else if (method === 'ended') await goOn(playing);
+    else if (method === 'explain') return refusalReason(await info);
+    else if (method === 'menu') return controls.open(name, { position, duration });
+    else if (method === 'choose')
+      return controls.choose(index).catch((error) => fail(playing, error));
+    else if (method === 'back') return controls.back();
     else throw notImplemented(method);
     return null;
-  });
+  }
+
+  /** The menu closes, and the film goes on as it was. */
+  async function fail(playing: Running, error: unknown): Promise<null> {
+    await tell(playing, 'say', { text: sentenceOf(error) });
+    return null;
+  }
 
   function start(playback: Playback, page: string): void {
     running?.end.abort();
-    const unknown = Promise.resolve(new HostError('unknown'));
-    const playing: Running = {
-      id: ++lastId,
-      page,
-      playback,
-      end: new AbortController(),
-      info: unknown,
-    };
+    const id = ++lastId;
+    const controls = new FilmControls(
+      {
+        playback,
+        tell: (method, args) => tell({ id, page }, method, args),
+        start: (next) => start(next, page),
+        readSubtitle: (address) => fetchSubtitle(address, server),
+      },
+      settings,
+      isMetered,
+    );
+    const info = Promise.resolve(new HostError('unknown'));
+    const playing: Running = { id, page, playback, controls, end: new AbortController(), info };
     running = playing;
     show(playing).catch((error) => tell(playing, 'say', { text: `播放失败：${error.message}` }));
   }
@@ -76,14 +131,15 @@ export function servePlayer(server: HostServer, probes: Probes): void {
   }
 
   async function show(playing: Running): Promise<void> {
-    const { id, page, playback } = playing;
+    const { id, page, playback, controls } = playing;
     const { title, subtitle } = playback;
     // Both are under way already; their failures are met below, after the view has opened.
-    const known = Promise.all([playback.address, playback.position]);
+    const known = Promise.all([controls.address(), playback.position]);
     known.catch(() => {});
     await server.layer.call('player', 'open', { id, title, subtitle }, page);
     const [address, position] = await known;
     if (!address) return tell(playing, 'say', { text: '没有可播放的地址' });
+    if (!(await controls.mayBegin(address))) return tell(playing, 'leave', {});
     playing.info = probe(address, playing.end.signal);
     const film = { id, address: pageAddress(address), position };
     await server.layer.call('player', 'load', film, page);
@@ -107,7 +163,11 @@ export function servePlayer(server: HostServer, probes: Probes): void {
     });
   }
 
-  async function tell({ id, page }: Running, method: string, args: object): Promise<void> {
+  async function tell(
+    { id, page }: Pick<Running, 'id' | 'page'>,
+    method: string,
+    args: object,
+  ): Promise<void> {
     await server.layer.call('player', method, { id, ...args }, page).catch(() => {});
   }
 }

@@ -141,4 +141,11 @@ export const subtitleOperations = {
     body: subtitleV2DownloadRequest,
     answer: detailAnswer,
   },
+  /** Parts: `tmdbId`, `mediaType`, `language`, of a series `season` and `episode`, and the `file`. */
+  uploadSubtitleV2: {
+    method: 'POST',
+    path: `${subtitle}/upload`,
+    body: { write: (form: FormData) => form },
+    answer: record({ ...subtitleEnvelope, data: objectOrNothing(record({ url: text })) }),
+  },
 } as const satisfies Operations;

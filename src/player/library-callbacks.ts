@@ -3,10 +3,17 @@ import { integer, orElse, record } from '../base/json-readers';
 import { maskSecrets } from '../base/mask-secrets';
 import { HostError } from '../host/host';
 import { logcatd } from '../host/log';
+import { externalSubtitles } from './external-subtitles';
+import { GlobalSettings } from './global-settings';
 import type { MediaMap } from './media-map';
+import { onlineSubtitles } from './online-subtitles';
 import type { PlayAddresses } from './play-address';
-import type { PlayLists } from './play-list';
-import type { WatchHistory } from './watch-history';
+import { playLists } from './play-list';
+import { playUrlInfos } from './play-url-info';
+import type { PlayerServices } from './player-services';
+import { smartSkip } from './smart-skip';
+import { subtitleUpload } from './subtitle-upload';
+import { watchHistory } from './watch-history';
 
 type Callback = (args: MediaMap) => unknown;
 
@@ -37,19 +44,24 @@ function fitForHost(error: unknown): HostError {
  * goes on without those that have no line.
  */
 export function libraryCallbacks(
+  services: PlayerServices,
   addresses: PlayAddresses,
-  lists: PlayLists,
-  history: WatchHistory,
 ): Readonly<Record<string, Callback>> {
+  const { getHistory, saveHistory } = watchHistory(services);
   return {
     getPlayUrl: addresses.getPlayUrl,
     getDeviceConnection: addresses.getDeviceConnection,
-    getPlayList: lists.getPlayList,
-    getHistory: history.getHistory,
+    ...playUrlInfos(services, addresses, GlobalSettings),
+    ...playLists(services),
+    getHistory,
     saveHistory: (args) => {
-      void history.saveHistory(args);
+      void saveHistory(args);
       return null;
     },
+    ...externalSubtitles(services),
+    ...onlineSubtitles(services),
+    ...subtitleUpload(services),
+    ...smartSkip(services),
     onPlayerInfo: handlePlayerInfo,
   };
 }

@@ -1,11 +1,11 @@
-import { errorText, maskSecrets } from '../base/mask-secrets';
+import { errorText } from '../base/mask-secrets';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
-import { type SourceDriver, SourceError } from '../sources/source-driver';
-import { dialogHost } from '../ui/dialogs/dialog-host';
+import type { SourceDriver } from '../sources/source-driver';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';
+import { tellFailure } from './tell-failure';
 
 /** Where the host's player and its probe find a file of the library. */
 export function playAddresses({ host, repository, findSource }: PlayerServices) {
@@ -29,14 +29,8 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
   }
 
   /** The same for what the user has asked to see: he hears why there is no address. */
-  async function getPlayUrl(map: MediaMap): Promise<string | null> {
-    try {
-      return await findAddress(map);
-    } catch (error) {
-      if (!(error instanceof SourceError)) throw error;
-      dialogHost.showToast(maskSecrets(error.message), 'warning');
-      return '';
-    }
+  function getPlayUrl(map: MediaMap): Promise<string | null> {
+    return tellFailure(() => findAddress(map));
   }
 
   /** The file that a finished download of this item left on the phone. */

@@ -30,5 +30,3 @@ export function playLists({ seasonFiles }: Pick<PlayerServices, 'seasonFiles'>) 
 
   return { getPlayList };
 }
-
-export type PlayLists = ReturnType<typeof playLists>;

@@ -5,9 +5,7 @@ import { answerPlayer, libraryCallbacks } from './library-callbacks';
 import { episodeMap, type MediaMap } from './media-map';
 import { mediaTagListener } from './media-tags';
 import type { PlayAddresses } from './play-address';
-import { playLists } from './play-list';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
-import { watchHistory } from './watch-history';
 
 /**
  * Starts the host's player. It covers the app and asks back for what it needs, so the last start
@@ -15,9 +13,7 @@ import { watchHistory } from './watch-history';
  */
 export function playbackStarts(services: PlayerServices, addresses: PlayAddresses) {
   const channel = playerChannel(services);
-  const answerLibrary = answerPlayer(
-    libraryCallbacks(addresses, playLists(services), watchHistory(services)),
-  );
+  const answerLibrary = answerPlayer(libraryCallbacks(services, addresses));
   const listenToMediaTags = mediaTagListener(services);
 
   /** The host shows its own message when it cannot play; here only the log hears of it. */

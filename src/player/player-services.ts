@@ -1,3 +1,4 @@
+import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { SeasonFiles } from '../episodes/season-files';
 import { type Host, HostError, type MethodChannel } from '../host/host';
@@ -7,6 +8,14 @@ import type { SourceDriver } from '../sources/source-driver';
 export interface PlayerServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel' | 'files'>;
   readonly repository: DatabaseRepository;
+  readonly api: Pick<
+    VelmoraApiService,
+    | 'searchSubtitleV2'
+    | 'matchSubtitleV2'
+    | 'downloadSubtitleV2'
+    | 'uploadSubtitleV2'
+    | 'getMediaTimestamp'
+  >;
   readonly findSource: (type: string | null) => SourceDriver | null;
   readonly seasonFiles: Pick<SeasonFiles, 'kept' | 'find' | 'isOld'>;
 }

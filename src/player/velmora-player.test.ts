@@ -12,6 +12,7 @@ import { MemoryHost } from '../host/memory-host';
 import { SourceError } from '../sources/source-driver';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';
+import type { PlayerServices } from './player-services';
 import { createVelmoraPlayer, type VelmoraPlayer } from './velmora-player';
 
 const film = ScraperMediaEntity.create({
@@ -64,7 +65,8 @@ beforeEach(async () => {
   const api = { getSeriesMediaInfo: () => Promise.reject(new Error('offline')) };
   const cache = new EpisodeCacheHelper(repository);
   const seasonFiles = new SeasonFiles({ api, repository, findSource, cache });
-  player = createVelmoraPlayer({ host, repository, findSource, seasonFiles });
+  const backend = {} as PlayerServices['api'];
+  player = createVelmoraPlayer({ host, repository, api: backend, findSource, seasonFiles });
 });
 
 const ask = (method: string, args: unknown) => host.call('velmora_player', method, args);

@@ -55,5 +55,3 @@ export function watchHistory({ repository }: Pick<PlayerServices, 'repository'>)
 
   return { getHistory, saveHistory };
 }
-
-export type WatchHistory = ReturnType<typeof watchHistory>;

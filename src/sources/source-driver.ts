@@ -56,6 +56,8 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   headers?(file: StoredFile): Promise<Readonly<Record<string, string>>>;
   /** The file and its smaller versions, where the source makes some; null when it has no address. */
   streams?(file: StoredFile): Promise<FileStreams | null>;
+  /** The folder around a file, where its id does not tell it. */
+  folderOf?(file: StoredFile): Promise<string | null>;
   /** Where the whole file can be fetched, where that is not its play address. */
   downloadAddress?(file: StoredFile): Promise<{ url: string; size?: number } | null>;
   /** Where a subtitle can be read that a list of its folder has shown; as a rule as a film. */
@@ -94,6 +96,11 @@ export interface SourceAbilities {
   readonly trackFolders?: true;
   /** Trackers of folders without library rows go when rows are removed. */
   readonly tidyTrackers?: true;
+  /**
+   * `streams` gives only the smaller versions: the address of the file costs a request of its own,
+   * and is asked for when the player wants it.
+   */
+  readonly separateStreams?: true;
   /** The backend is told what the user removed from the library. */
   readonly reportRemovals?: true;
 }
@@ -166,7 +173,11 @@ export interface PlayLogin {
 export interface FileStreams {
   /** The file as it lies there; null while the source only gives smaller versions. */
   readonly url: string | null;
-  readonly smaller: readonly FileStream[];
+  /** Null where the source makes none of this file. */
+  readonly smaller: readonly FileStream[] | null;
+  readonly fileName?: string | null;
+  /** The names of its sounds. */
+  readonly tracks?: readonly (string | null)[] | null;
 }
 export interface FileStream {
   readonly url: string;
@@ -175,6 +186,8 @@ export interface FileStream {
   readonly height: number | null;
   /** On the scale of the player's settings: 1 to 5, from 360 lines to 2160; 100 is the file. */
   readonly definition: number | null;
+  /** A source may count in two ways. */
+  readonly otherDefinition?: number | null;
 }
 
 /** What a library row tells about its file. */

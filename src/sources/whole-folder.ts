@@ -7,6 +7,8 @@ import type {
 } from './source-driver';
 
 interface ReadOptions<Entry extends SourceEntry> {
+  /** Without it as a scan reads: at the pace that the source allows for long work. */
+  readonly purpose?: ListRequest['purpose'];
   readonly isForEpisodes?: boolean;
   readonly scanned?: ListRequest['scanned'];
   readonly signal?: AbortSignal;
@@ -18,10 +20,10 @@ interface ReadOptions<Entry extends SourceEntry> {
 export async function readWholeFolder<Entry extends SourceEntry>(
   source: Pick<SourceDriver<Entry>, 'list'>,
   folder: SourceFolder,
-  { isForEpisodes, scanned, signal, onPage }: ReadOptions<Entry> = {},
+  { purpose = 'scan', isForEpisodes, scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
-  const request = { purpose: 'scan', isForEpisodes, sort: null, scanned, signal } as const;
+  const request = { purpose, isForEpisodes, sort: null, scanned, signal };
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();

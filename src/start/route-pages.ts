@@ -174,6 +174,15 @@ const pages = new Map([
     async () => (await import('../library/statistics/media-data-show-page')).MediaDataShowPage,
   ),
   page(
+    routes.PlayerSettingRoute,
+    async () => (await import('../settings/player/player-setting-page')).PlayerSettingPage,
+  ),
+  page(
+    routes.SubtitleAudioSettingRoute,
+    async () =>
+      (await import('../settings/player/subtitle-audio-setting-page')).SubtitleAudioSettingPage,
+  ),
+  page(
     routes.MineWelfareRoute,
     async () => (await import('../settings/mine-welfare-page')).MineWelfarePage,
   ),

@@ -159,7 +159,13 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerSingleton(
     VelmoraPlayer,
-    createVelmoraPlayer({ host: host(), repository, findSource: sources.find, seasonFiles }),
+    createVelmoraPlayer({
+      host: host(),
+      repository,
+      api: backend.mediaApi,
+      findSource: sources.find,
+      seasonFiles,
+    }),
   );
   locator.registerLazySingleton(DownloadManager, () => {
     const player = locator.get(VelmoraPlayer);

@@ -56,7 +56,13 @@ export function makeBaidu(
     const list = found.map((file) => {
       const { server_filename: filename, ...item } = itemOf(file);
       const dlink = `${call.address}/files/${file.id}?fid=${file.id}`;
-      return { ...item, filename, ...(call.query.get('dlink') === '1' && { dlink }) };
+      const media_info = { width: 1280, height: 536, duration: 26 };
+      return {
+        ...item,
+        filename,
+        ...(call.query.get('dlink') === '1' && { dlink }),
+        ...(call.query.get('detail') === '1' && file.kind === 'video' && { media_info }),
+      };
     });
     return success({ list });
   });

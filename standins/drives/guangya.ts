@@ -62,7 +62,8 @@ export function makeGuangya(
   forUser('file/get_file_detail', ({ query }) => {
     const file = files.find(query.get('fileId') ?? '');
     if (!file) return success({});
-    const videoResource = file.kind === 'video' ? [{ info: {}, bizId: `biz-${file.id}` }] : [];
+    const info = { resolutionName: '高清', resolution: { width: 1280, height: 720 } };
+    const videoResource = file.kind === 'video' ? [{ info, bizId: `biz-${file.id}` }] : [];
     return success({ fileInfo: entryOf(file), videoResource });
   });
 

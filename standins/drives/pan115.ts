@@ -47,7 +47,11 @@ export function makePan115(store: Store): StandinServer {
     if (!file) return MISSING;
     const pick_code = file.isFolder ? '' : codeOf(file);
     const about = { file_id: file.id, file_name: file.name, pick_code, size_byte: file.size };
-    return success({ ...about, count: '1', folder_count: '0', file_category: '1' });
+    const paths = foldersAround(file).map(({ id, name }) => ({
+      file_id: BigInt(id),
+      file_name: name,
+    }));
+    return success({ ...about, count: '1', folder_count: '0', file_category: '1', paths });
   });
 
   forUser('POST', '/open/ufile/downurl', (call) => {
@@ -63,13 +67,28 @@ export function makePan115(store: Store): StandinServer {
     const file = withCode(call.query.get('pick_code') ?? '');
     if (!file) return MISSING;
     const url = `${call.address}/files/${file.id}?for=${encodeURIComponent(agentOf(call))}`;
-    const stream = { url, height: 720, width: 1280, definition: 3, title: '高清', definition_n: 3 };
-    const video_url = [stream, { ...stream, definition: 100, definition_n: 100, title: '原画' }];
+    const stream = {
+      url: `${url}&definition=3`,
+      height: 720,
+      width: 1280,
+      definition: 3,
+      title: '高清',
+      definition_n: 3,
+    };
+    const video_url = [
+      stream,
+      { ...stream, url, definition: 100, definition_n: 100, title: '原画' },
+    ];
     return success({ file_id: file.id, file_name: file.name, video_url, multitrack_list: [] });
   });
 
   files.serve(server, (call) => call.query.get('for') === agentOf(call));
   return server;
+}
+
+/** The outermost first. */
+function foldersAround({ parent }: DriveFile): DriveFile[] {
+  return parent ? [...foldersAround(parent), parent] : [];
 }
 
 const success = (data: unknown) => ({ state: true, code: 0, message: '', data });

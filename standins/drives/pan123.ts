@@ -55,6 +55,17 @@ export function makePan123(store: Store): StandinServer {
     return file ? success({ downloadUrl: `${address}/files/${file.id}` }) : MISSING;
   });
 
+  forUser('/api/v1/video/transcode/list', ({ query, address }) => {
+    const file = files.find(query.get('fileId') ?? '');
+    if (file?.kind !== 'video') return MISSING;
+    const stream = { duration: 26.1, status: 255, bitRate: 2_500_000, progress: 100 };
+    const url = `${address}/files/${file.id}?resolution=`;
+    const list = [1080, 720].map((height) => {
+      return { ...stream, url: `${url}${height}`, resolution: `${height}p`, height };
+    });
+    return success({ status: 255, list });
+  });
+
   files.serve(server, () => true);
   return server;
 }

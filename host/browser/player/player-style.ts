@@ -1,10 +1,11 @@
 import { above } from '../element';
+import { menuStyle } from './menu-style';
 
 /** The player's look; its shadow keeps it apart from that of the app. */
 export const playerStyle = `
 :host { position: fixed; inset: 0; z-index: ${above}; background: #000; color: #fff;
   font: 15px/1.4 "Work Sans Variable", "Noto Sans SC", "Noto Sans CJK SC", "PingFang SC", sans-serif;
-  user-select: none; -webkit-user-select: none; touch-action: none; overflow: hidden;
+  user-select: none; -webkit-user-select: none; touch-action: none; overflow: clip;
   -webkit-tap-highlight-color: transparent; animation: appear .25s ease-out; }
 @media (prefers-reduced-motion: reduce) { :host { animation: none; } }
 @keyframes appear { from { opacity: 0; transform: scale(.97); } }
@@ -45,11 +46,11 @@ footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
 .line b { position: absolute; z-index: 1; top: 16px; left: calc(100% * var(--played, 0) - 8px); width: 16px;
   height: 16px; border-radius: 50%; background: #fff; box-shadow: 0 1px 6px #0008; transition: scale .15s; }
 .line:active b { scale: 1.4; }
-.hint { position: absolute; left: 50%; bottom: 112px; translate: -50%; padding: 6px 16px;
+.hint { position: absolute; left: 50%; bottom: 168px; translate: -50%; padding: 6px 16px;
   border-radius: 20px; background: #000a; font-size: 20px; font-weight: 600;
   font-variant-numeric: tabular-nums; opacity: 0; transition: opacity .2s; pointer-events: none; }
 .hint.on { opacity: 1; }
-.message { position: absolute; left: 50%; top: calc(50% + 60px); translate: -50%; width: max-content;
+.message { position: absolute; left: 50%; top: calc(50% - 96px); translate: -50%; width: max-content;
   max-width: calc(100% - 48px); box-sizing: border-box; margin: 0; padding: 8px 18px; border-radius: 20px;
   background: #000a; text-align: center; text-wrap: balance; pointer-events: none; }
 .message:empty { display: none; }
@@ -59,4 +60,4 @@ footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
 .refused .middle, .refused footer { visibility: hidden; }
 .refused .message { top: 45%; background: none; font-size: 16px; }
 @keyframes turn { to { rotate: 1turn; } }
-`;
+${menuStyle}`;

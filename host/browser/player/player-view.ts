@@ -1,8 +1,14 @@
+import type { PanelText } from '../../player/menus';
 import { element } from '../element';
+import { ButtonRow } from './button-row';
 import { clockText } from './clock-text';
+import { FilmVideo } from './film-video';
 import { type IconName, icon } from './icons';
+import { MenuPanel } from './menu-panel';
 import { playerStyle } from './player-style';
 import { SeekBar } from './seek-bar';
+import { Skipper } from './skipper';
+import { SubtitleLines } from './subtitle-lines';
 
 interface PlayerEvents {
   leave(): void;
@@ -11,18 +17,27 @@ interface PlayerEvents {
   ended(): void;
   /** Times are in milliseconds. `isPause`: the film stands now, or is about to be left. */
   moved(position: number, duration: number, isPause: boolean): void;
+  /** The length of the film is known, in milliseconds. */
+  began(duration: number): void;
+  /** The menu of a button, and what follows after a choice; null closes the menu. */
+  menu(name: string, position: number, duration: number): Promise<PanelText | null>;
+  choose(index: number): Promise<PanelText | null>;
+  back(): Promise<PanelText | null>;
 }
 
 /** Without a touch the controls fade after this many milliseconds. */
 const PATIENCE = 3200;
 const STEP = 10;
-/** Nearer to its end than this part of it, a film begins anew. */
-const WATCHED = 0.97;
 
 /** The player as it looks: a dark page with the film and large, simple controls. */
 export class PlayerView {
   readonly element = element('div', {});
-  readonly #video = element('video', {});
+  readonly #film = new FilmVideo();
+  readonly #video = this.#film.element;
+  readonly buttons = new ButtonRow((name) => this.#openMenu(name));
+  readonly subtitles = new SubtitleLines(this.#video);
+  readonly skips = new Skipper(this.#video, (name) => this.say(`已跳过${name}`));
+  readonly menu: MenuPanel;
   readonly #glow = element('canvas', {});
   readonly #frame: HTMLElement;
   readonly #hint = element('div', {});
@@ -49,8 +64,10 @@ export class PlayerView {
     this.#glow.width = 16;
     this.#glow.height = 9;
     this.#frame = element('div', {}, this.#glow, this.#video, this.#controls(title, subtitle));
-    this.#frame.className = 'waiting';
-    this.#frame.append(this.#hint, this.#message);
+    this.#frame.className = 'frame waiting';
+    this.menu = new MenuPanel(events);
+    const { subtitles, skips, menu } = this;
+    this.#frame.append(subtitles.element, this.#hint, this.#message, skips.button, menu.element);
     this.element.setAttribute('data-player', '');
     this.element.setAttribute('role', 'dialog');
     this.element.setAttribute('aria-label', title);
@@ -60,18 +77,17 @@ export class PlayerView {
   }
 
   load(address: string, position: number): void {
-    const video = this.#video;
-    video.addEventListener(
-      'loadedmetadata',
-      () => {
-        const start = position / 1000;
-        if (start < video.duration * WATCHED) this.#moveTo(start);
-      },
-      { once: true },
-    );
-    video.src = address;
     // Browsers may insist on a touch of their own; then the button waits for it.
-    video.play().catch(() => this.#refresh());
+    this.#film.load(address, position, this.events.began).catch(() => this.#refresh());
+  }
+
+  /** Goes on in another quality, where the film stands. */
+  change(address: string): void {
+    this.#film.change(address).catch(() => this.#refresh());
+  }
+
+  setSpeed(speed: number): void {
+    this.#film.setSpeed(speed);
   }
 
   say(text: string): void {
@@ -95,8 +111,7 @@ export class PlayerView {
   remove(): void {
     this.keepPosition();
     clearTimeout(this.#fading);
-    this.#video.removeAttribute('src');
-    this.#video.load();
+    this.#film.end();
     this.element.remove();
   }
 
@@ -117,7 +132,7 @@ export class PlayerView {
       {},
       element('header', {}, back, names),
       middle,
-      element('footer', {}, this.#bar.element),
+      element('footer', {}, this.#bar.element, this.buttons.element),
     );
     controls.className = 'controls';
     return controls;
@@ -177,9 +192,14 @@ export class PlayerView {
 
   /** Before the film has begun there is nothing to tell, and an older position must stay. */
   #report(isPause: boolean): void {
-    const { currentTime, duration, readyState } = this.#video;
-    if (readyState === 0 || !Number.isFinite(duration) || currentTime === 0) return;
-    this.events.moved(Math.round(currentTime * 1000), Math.round(duration * 1000), isPause);
+    const { position, duration } = this.#film;
+    if (this.#video.readyState === 0 || duration === 0 || position === 0) return;
+    this.events.moved(position, duration, isPause);
+  }
+
+  #openMenu(name: string): void {
+    const { position, duration } = this.#film;
+    void this.menu.follow(this.events.menu(name, position, duration));
   }
 
   #toggle(): void {
@@ -195,18 +215,8 @@ export class PlayerView {
   }
 
   #seek(time: number): void {
-    this.#moveTo(time);
+    this.#film.moveTo(time);
     this.#wake();
-  }
-
-  /** Chromium forgets where it was going when the film is paused on the way, and stands at 0. */
-  #moveTo(time: number): void {
-    const video = this.#video;
-    video.currentTime = time;
-    const check = () => {
-      if (video.paused && video.currentTime === 0) video.currentTime = time;
-    };
-    video.addEventListener('seeked', check, { once: true });
   }
 
   #showHint(time: number): void {

@@ -1,5 +1,9 @@
 import { notImplemented } from '../../../src/host/call-link';
 import type { SocketChannels } from '../../../src/host/socket-channels';
+import type { PanelText } from '../../player/menus';
+import type { Skip } from '../../player/skips';
+import type { Cue } from '../../player/subtitle-text';
+import type { ButtonText } from './button-row';
 import { PlayerView } from './player-view';
 
 /** How often a running film's position is kept, in milliseconds of its own time. */
@@ -12,7 +16,26 @@ interface PlayerArgs {
   address: string;
   position: number;
   text: string;
+  speed: number;
+  buttons: ButtonText[];
+  cues: Cue[];
+  skips: Skip[];
+  panel: PanelText;
+  isQuestion: boolean;
 }
+
+/** What the host tells a view about its film, each in a word. */
+const messages: Readonly<Record<string, (view: PlayerView, args: PlayerArgs) => void>> = {
+  load: (view, { address, position }) => view.load(address, position),
+  change: (view, { address }) => view.change(address),
+  say: (view, { text }) => view.say(text),
+  speed: (view, { speed }) => view.setSpeed(speed),
+  buttons: (view, { buttons }) => view.buttons.show(buttons),
+  subtitle: (view, { cues }) => view.subtitles.show(cues),
+  skips: (view, { skips }) => view.skips.set(skips),
+  panel: (view, { panel, isQuestion }) => view.menu.show(panel, { isQuestion }),
+  leave: () => history.back(),
+};
 
 /**
  * Covers the app with the player; the back key, or its arrow, leads back to the app. `opened` hears
@@ -27,6 +50,8 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
     const covers = shown !== null;
     shown?.view.remove();
     let kept = 0;
+    const ask = (method: string, args: object = {}) =>
+      channel.invoke(method, { id, ...args }) as Promise<PanelText | null>;
     const view = new PlayerView(title, subtitle, {
       leave: () => history.back(),
       failed: async () => view.say(String(await channel.invoke('explain', { id }))),
@@ -36,6 +61,10 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
         kept = position;
         channel.invoke('position', { id, position, duration }).catch(() => {});
       },
+      began: (duration) => void ask('began', { duration }).catch(() => {}),
+      menu: (name, position, duration) => ask('menu', { name, position, duration }),
+      choose: (index) => ask('choose', { index }),
+      back: () => ask('back'),
     });
     shown = { id, view };
     document.body.append(view.element);
@@ -49,16 +78,22 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
   });
 
   addEventListener('popstate', () => {
+    if (shown?.view.menu.closeIfOpen()) {
+      // The player keeps its place in the history.
+      history.pushState({ player: true }, '');
+      return;
+    }
     shown?.view.remove();
     shown = null;
   });
 
   channel.setHandler((method, args) => {
-    const { id, address, position, text } = args as PlayerArgs;
     if (method === 'open') return open(args as PlayerArgs);
-    if (shown?.id !== id) return null;
-    if (method === 'load') return shown.view.load(address, position);
-    if (method === 'say') return shown.view.say(text);
-    throw notImplemented(method);
+    const told = args as PlayerArgs;
+    if (shown?.id !== told.id) return null;
+    const tell = messages[method];
+    if (!tell) throw notImplemented(method);
+    tell(shown.view, told);
+    return null;
   });
 }

@@ -1,5 +1,6 @@
 import type { Operations, Service } from '../../base/http/operation';
 import {
+  lenientList,
   list,
   objectOrNothing,
   type RecordOf,
@@ -29,6 +30,7 @@ interface FolderPage {
 
 export const aliyunFileItem = record({
   file_id: text,
+  parent_file_id: text,
   name: text,
   /** "folder" or "file". */
   type: text,
@@ -43,7 +45,12 @@ export const aliyunFileItem = record({
 export type AliyunFileItem = RecordOf<typeof aliyunFileItem>;
 
 /** Only a finished task has an address. */
-const previewTask = record({ status: text, url: text });
+const previewTask = record({
+  url: text,
+  template_id: text,
+  template_width: truncated,
+  template_height: truncated,
+});
 
 export const operations = {
   getUserInfo: {
@@ -75,7 +82,7 @@ export const operations = {
     body: body<FilePlace & { category: 'live_transcoding'; url_expire_sec: number }>(),
     answer: record({
       video_preview_play_info: objectOrNothing(
-        record({ live_transcoding_task_list: list(previewTask) }),
+        record({ live_transcoding_task_list: lenientList(previewTask) }),
       ),
     }),
   },

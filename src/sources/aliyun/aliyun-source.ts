@@ -3,6 +3,7 @@ import { FileUtils } from '../../base/file-utils';
 import { answerOf } from '../../base/http/http-client';
 import type { Answer } from '../../base/http/operation';
 import { isJsonObject } from '../../base/json';
+import { definitionOfSize } from '../definitions';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, untilServed } from '../drives/pace';
@@ -11,6 +12,7 @@ import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
+  type FileStreams,
   type ListingPage,
   type ListRequest,
   type PlayRequest,
@@ -119,13 +121,36 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   }
 
   /** Films play from a smaller version. */
-  async downloadAddress({
-    thirdPartId,
-  }: StoredFile): Promise<{ url: string; size?: number } | null> {
-    if (thirdPartId === null) return null;
+  async downloadAddress({ thirdPartId }: StoredFile) {
+    if (!thirdPartId) return null;
     await this.#demandLogin(NO_LOGIN);
     const { url, size } = await this.#wholeFile(await this.#placeOf(thirdPartId));
     return url ? { url, size: size ?? undefined } : null;
+  }
+
+  /** The drive plays nothing else: the first of them stands for the file. */
+  streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+    return withPlayFailure(async () => {
+      if (thirdPartId === null) return null;
+      await this.#demandLogin(NO_LOGIN);
+      const versions = await this.#versionsOf(await this.#placeOf(thirdPartId));
+      const smaller = versions.flatMap(({ url, template_id, template_width, template_height }) => {
+        const definition = definitionOfSize(template_width ?? 0, template_height ?? 0);
+        return url ? { url, title: template_id, width: null, height: null, definition } : [];
+      });
+      return smaller[0] ? { url: smaller[0].url, smaller } : null;
+    });
+  }
+
+  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+    if (!thirdPartId) return null;
+    const place = await this.#placeOf(thirdPartId);
+    const { parent_file_id: folder } = await served(() => this.#api.getFileDetail(place));
+    return folder && `${place.drive_id}:${folder}`;
+  }
+
+  async subtitleAddress({ thirdPartId }: StoredFile): Promise<string | null> {
+    return thirdPartId && this.#fileAddress(await this.#placeOf(thirdPartId));
   }
 
   /** Some lists of episodes leave out the drive, which is that of the folder. */
@@ -151,9 +176,13 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   async #addressOf(thirdPartId: string, isSong: boolean): Promise<string> {
     await this.#demandLogin(NO_LOGIN);
     const place = await this.#placeOf(thirdPartId);
-    const url = isSong ? (await this.#wholeFile(place)).url : await this.#filmAddress(place);
+    const url = isSong ? await this.#fileAddress(place) : await this.#filmAddress(place);
     if (!url) throw new SourceError('refused', '未能获取到播放链接');
     return url;
+  }
+
+  async #fileAddress(place: FilePlace): Promise<string | null> {
+    return (await this.#wholeFile(place)).url;
   }
 
   #wholeFile(place: FilePlace): Promise<{ url: string | null; size: number | null }> {
@@ -161,10 +190,13 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   }
 
   async #filmAddress(place: FilePlace): Promise<string | null | undefined> {
+    return (await this.#versionsOf(place)).find(({ url }) => url)?.url;
+  }
+
+  async #versionsOf(place: FilePlace) {
     const request = { ...place, category: 'live_transcoding', url_expire_sec: FOUR_HOURS } as const;
     const answer = await served(() => this.#api.getVideoPreviewPlayInfo(request));
-    const versions = answer.video_preview_play_info?.live_transcoding_task_list;
-    return versions?.find(({ url }) => url)?.url;
+    return answer.video_preview_play_info?.live_transcoding_task_list ?? [];
   }
 
   async #demandLogin(reason: string): Promise<void> {

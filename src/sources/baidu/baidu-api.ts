@@ -1,7 +1,9 @@
 import type { Operations, Service } from '../../base/http/operation';
 import {
   integer,
+  lenientReal,
   list,
+  objectOrNothing,
   type RecordOf,
   record,
   text,
@@ -30,6 +32,14 @@ export const baiduFileItem = record({
 });
 export type BaiduFileItem = RecordOf<typeof baiduFileItem>;
 
+/** One file as it is told when it is asked for. */
+export const baiduFileDetail = record({
+  dlink: text,
+  path: text,
+  media_info: objectOrNothing(record({ width: lenientReal, height: lenientReal })),
+});
+export type BaiduFileDetail = RecordOf<typeof baiduFileDetail>;
+
 const envelope = { errno: integer, error_code: integer };
 export type BaiduAnswer = RecordOf<typeof baiduAnswer>;
 const baiduAnswer = record(envelope);
@@ -39,7 +49,13 @@ export const operations = {
     method: 'GET',
     path: '/rest/2.0/xpan/nas',
     fixed: { method: 'uinfo' },
-    answer: record({ ...envelope, uk: textOrDigits, baidu_name: text, netdisk_name: text }),
+    answer: record({
+      ...envelope,
+      uk: textOrDigits,
+      baidu_name: text,
+      netdisk_name: text,
+      vip_type: integer,
+    }),
   },
   getFileList: {
     method: 'GET',
@@ -51,7 +67,7 @@ export const operations = {
     method: 'GET',
     path: '/rest/2.0/xpan/multimedia',
     query: ['method', 'fsids', 'dlink', 'detail'],
-    answer: record({ ...envelope, list: list(record({ dlink: text })) }),
+    answer: record({ ...envelope, list: list(baiduFileDetail) }),
   },
 } as const satisfies Operations;
 

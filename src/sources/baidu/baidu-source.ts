@@ -1,5 +1,7 @@
 import { FileUtils } from '../../base/file-utils';
 import type { Answer } from '../../base/http/operation';
+import { errorText } from '../../base/mask-secrets';
+import { logcatd } from '../../host/log';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { TooFast, untilServed } from '../drives/pace';
@@ -8,6 +10,7 @@ import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
+  type FileStreams,
   type ListingPage,
   type ListRequest,
   type PlayRequest,
@@ -19,9 +22,10 @@ import {
   type SourceFolder,
   type StoredFile,
 } from '../source-driver';
-import type { BaiduAnswer, BaiduApiService, BaiduFileItem } from './baidu-api';
+import type { BaiduAnswer, BaiduApiService, BaiduFileDetail, BaiduFileItem } from './baidu-api';
 import { baiduAgent, createBaiduApi, isSignedOut } from './baidu-client';
 import { baiduSignIn } from './baidu-sign-in';
+import { streamsOf } from './baidu-streams';
 
 const ROOT = '/';
 const MISSING = -9;
@@ -57,6 +61,8 @@ export class BaiduSource implements SourceDriver {
   readonly scan = scan;
   readonly signIn: DriveSignIn;
   readonly #api: BaiduApiService;
+  /** By the access token of their login. */
+  readonly #members = new Map<string, boolean>();
 
   constructor(private readonly services: DriveServices) {
     this.#api = createBaiduApi(services);
@@ -89,6 +95,25 @@ export class BaiduSource implements SourceDriver {
     return thirdPartId && withPlayFailure(() => this.#addressOf(thirdPartId));
   }
 
+  /** Smaller versions are for members of the drive. */
+  streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+    return withPlayFailure(async () => {
+      if (!thirdPartId) return null;
+      const { path, media_info, ...file } = await this.#fileWith(thirdPartId, 1);
+      const url = await this.#linkTo(file);
+      const isMember = await this.#isMember();
+      const token = await this.#accessToken(NO_LOGIN);
+      const smaller = isMember && path && media_info ? streamsOf(path, media_info, token) : null;
+      return { url, smaller };
+    });
+  }
+
+  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+    if (!thirdPartId) return null;
+    const { path } = await this.#fileWith(thirdPartId, 0);
+    return path && (path.slice(0, path.lastIndexOf('/')) || ROOT);
+  }
+
   async headers(): Promise<Readonly<Record<string, string>>> {
     return { 'User-Agent': baiduAgent() };
   }
@@ -115,16 +140,38 @@ export class BaiduSource implements SourceDriver {
   }
 
   async #addressOf(fileId: string): Promise<string> {
-    await this.#accessToken(NO_LOGIN);
-    const [file] = await this.#filesWith(fileId, 1);
-    if (!file) throw new SourceError('missing', '获取文件信息失败');
-    if (!file.dlink) throw new SourceError('refused', '未能获取到下载链接');
-    // The question may have renewed it.
-    return `${file.dlink}&access_token=${await this.#accessToken(NO_LOGIN)}`;
+    return this.#linkTo(await this.#fileWith(fileId, 0));
   }
 
-  async #filesWith(fileId: string, dlink: 0 | 1) {
-    const request = { method: 'filemetas', fsids: `[${fileId}]`, dlink, detail: 0 };
+  async #fileWith(fileId: string, detail: 0 | 1): Promise<BaiduFileDetail> {
+    await this.#accessToken(NO_LOGIN);
+    const [file] = await this.#filesWith(fileId, 1, detail);
+    if (!file) throw new SourceError('missing', '获取文件信息失败');
+    return file;
+  }
+
+  async #linkTo({ dlink }: Pick<BaiduFileDetail, 'dlink'>): Promise<string> {
+    if (!dlink) throw new SourceError('refused', '未能获取到下载链接');
+    // The question may have renewed it.
+    return `${dlink}&access_token=${await this.#accessToken(NO_LOGIN)}`;
+  }
+
+  /** Asked once for each login; without an answer the film is offered as it is. */
+  async #isMember(): Promise<boolean> {
+    const token = await this.#accessToken(NO_LOGIN);
+    const known = this.#members.get(token);
+    if (known !== undefined) return known;
+    try {
+      const { vip_type } = await served(() => this.#api.getUserInfo(), '获取用户信息失败');
+      this.#members.set(token, (vip_type ?? 0) > 0);
+    } catch (error) {
+      logcatd(`Baidu: ${errorText(error)}`);
+    }
+    return this.#members.get(token) ?? false;
+  }
+
+  async #filesWith(fileId: string, dlink: 0 | 1, detail: 0 | 1 = 0) {
+    const request = { method: 'filemetas', fsids: `[${fileId}]`, dlink, detail };
     const answer = await served(() => this.#api.getFileInfo(request), '获取文件信息失败');
     return answer.list ?? [];
   }

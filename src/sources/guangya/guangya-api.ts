@@ -11,6 +11,7 @@ import {
   type RecordOf,
   record,
   text,
+  truncated,
 } from '../../base/json-readers';
 
 /** The Guangya drive's two APIs, as far as their answers are used. */
@@ -24,6 +25,7 @@ export const guangyaFileItem = record({
   /** Names the playable form of a video; the drive spells it in two ways. */
   bizId: lenientText,
   biziId: lenientText,
+  parentId: lenientText,
   /** The media type. */
   mineType: text,
   /** 2 for a video, 3 for a song. */
@@ -34,6 +36,12 @@ export const guangyaFileItem = record({
   ctime: integer,
 });
 export type GuangyaFileItem = RecordOf<typeof guangyaFileItem>;
+
+/** How a video looks in the form that is made for playing. */
+const videoInfo = record({
+  resolutionName: text,
+  resolution: objectOrNothing(record({ width: truncated, height: truncated })),
+});
 
 const envelope = <T>(data: Reader<T>) =>
   record({ code: integer, msg: text, data: objectOrNothing(data) });
@@ -53,7 +61,7 @@ export const operations = {
     answer: envelope(
       record({
         fileInfo: objectOrNothing(guangyaFileItem),
-        videoResource: list(record({ bizId: lenientText })),
+        videoResource: list(record({ bizId: lenientText, info: objectOrNothing(videoInfo) })),
       }),
     ),
   },

@@ -1,6 +1,7 @@
 import { FileUtils } from '../../base/file-utils';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { logcatd } from '../../host/log';
+import { definitionOfSize } from '../definitions';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, untilServed } from '../drives/pace';
@@ -8,6 +9,7 @@ import { withPlayFailure } from '../drives/play-failure';
 import { keyPrefix } from '../media-path-key';
 import {
   type FileSort,
+  type FileStreams,
   type ListingPage,
   type ListRequest,
   type PageMark,
@@ -102,7 +104,7 @@ export class GuangyaSource implements SourceDriver {
   playAddress({ thirdPartId: fileId }: StoredFile): Promise<string | null> {
     return withPlayFailure(async () => {
       if (!fileId) return '';
-      const address = (await this.#videoAddress(fileId)) || (await this.#fileAddress(fileId));
+      const address = (await this.#video(fileId))?.url || (await this.#fileAddress(fileId));
       if (!address) logcatd(`Guangya: no play address for ${fileId}`);
       return address ?? '';
     });
@@ -115,16 +117,40 @@ export class GuangyaSource implements SourceDriver {
     return !answer.data?.fileInfo;
   }
 
+  streams({ thirdPartId: fileId }: StoredFile): Promise<FileStreams | null> {
+    return withPlayFailure(async () => {
+      if (!fileId) return null;
+      const video = await this.#video(fileId);
+      if (!video) {
+        const url = await this.#fileAddress(fileId);
+        return url ? { url, smaller: null } : null;
+      }
+      const { url, info } = video;
+      const { width, height } = info?.resolution ?? { width: null, height: null };
+      const definition = definitionOfSize(width ?? 0, height ?? 0);
+      const title = info?.resolutionName || '原画';
+      return { url, smaller: [{ url, title, width, height, definition }] };
+    });
+  }
+
+  async folderOf({ thirdPartId: fileId }: StoredFile): Promise<string | null> {
+    if (!fileId) return null;
+    const { data: detail } = await untilServed(() => this.#api.getFileDetail({ fileId }));
+    return (isSuccess(detail) && detail.data?.fileInfo?.parentId) || null;
+  }
+
   /** The drive has a form of each video that is made for playing. */
-  async #videoAddress(fileId: string): Promise<string | null> {
+  async #video(fileId: string) {
     const { data: detail } = await untilServed(() => this.#api.getFileDetail({ fileId }));
     const { fileInfo, videoResource } = (isSuccess(detail) && detail.data) || {};
-    const bizId = videoResource?.[0]?.bizId ?? fileInfo?.bizId ?? fileInfo?.biziId;
+    const [resource] = videoResource ?? [];
+    const bizId = resource?.bizId ?? fileInfo?.bizId ?? fileInfo?.biziId;
     if (!bizId) return null;
     const { data: answer } = await untilServed(() =>
       this.#api.getVodDownloadUrl({ fileId, bizId }),
     );
-    return isSuccess(answer) ? (answer.data?.signedURL ?? null) : null;
+    const url = isSuccess(answer) && answer.data?.signedURL;
+    return url ? { url, info: resource?.info ?? null } : null;
   }
 
   /** The file as it lies there. */

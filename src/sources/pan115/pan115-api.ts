@@ -1,7 +1,9 @@
 import type { Operations, Service } from '../../base/http/operation';
 import {
   flag,
+  from,
   integer,
+  lenientList,
   list,
   objectOrNothing,
   orElse,
@@ -11,6 +13,7 @@ import {
   record,
   text,
   textOrDigits,
+  truncated,
 } from '../../base/json-readers';
 
 /** The 115 drive's API, as far as its answers are used. */
@@ -38,7 +41,14 @@ export const fileItem = record({
 export type FileItem = RecordOf<typeof fileItem>;
 
 /** Of a missing file the drive says so, or gives an empty list in place of its record. */
-const fileDetail = objectOrNothing(record({ file_name: text, pick_code: text }));
+const fileDetail = objectOrNothing(
+  record({
+    file_name: text,
+    pick_code: text,
+    /** The folders around it, the outermost first. */
+    paths: lenientList(record({ file_id: textOrDigits })),
+  }),
+);
 
 const download = record({ url: objectOrNothing(record({ url: text })) });
 
@@ -47,6 +57,21 @@ const firstDownload: Reader<RecordOf<typeof download> | null> = (value) => {
   const [first] = Object.values(objectOrNothing((members) => members)(value) ?? {});
   return objectOrNothing(download)(first);
 };
+
+const streams = record({
+  file_name: text,
+  video_url: lenientList(
+    record({
+      url: text,
+      width: truncated,
+      height: truncated,
+      definition: truncated,
+      definition_n: truncated,
+      title: from(['title', 'desc'], text),
+    }),
+  ),
+  multitrack_list: lenientList(record({ title: text })),
+});
 
 export const operations = {
   getFileList: {
@@ -67,6 +92,13 @@ export const operations = {
     path: '/open/ufile/downurl',
     form: ['pick_code'],
     answer: record({ ...envelope, data: firstDownload }),
+  },
+  /** The smaller versions that the drive has made of a video. */
+  getPlayUrl: {
+    method: 'GET',
+    path: '/open/video/play',
+    query: ['pick_code'],
+    answer: record({ ...envelope, data: objectOrNothing(streams) }),
   },
   getUserInfo: {
     method: 'GET',

@@ -4,6 +4,7 @@ import { FileUtils } from '../../base/file-utils';
 import type { Comparison } from '../../base/insert-sorted';
 import { errorText } from '../../base/mask-secrets';
 import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
+import { ORIGIN } from '../definitions';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, TooFast, untilServed } from '../drives/pace';
@@ -11,6 +12,7 @@ import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
+  type FileStreams,
   type ListingPage,
   type ListRequest,
   type PlayRequest,
@@ -61,6 +63,7 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     keepFolders: true,
     playMusic: true,
     reportRemovals: true,
+    separateStreams: true,
     trackFolders: true,
     tidyTrackers: true,
   } as const;
@@ -126,6 +129,27 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
   async playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
     if (thirdPartId === null) return '';
     return this.#addressOf(await this.#pickCodeOf(thirdPartId));
+  }
+
+  /** Without the one that is the file itself. */
+  async streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+    if (thirdPartId === null) return null;
+    const pick_code = await this.#pickCodeOf(thirdPartId);
+    const { data: answer } = await this.#served(() => this.#api.getPlayUrl({ pick_code }));
+    if (!answer.state || !answer.data) return null;
+    const { file_name, video_url, multitrack_list } = answer.data;
+    const smaller = (video_url ?? []).flatMap(({ url, definition_n, ...stream }) => {
+      const isFile = stream.definition === ORIGIN || definition_n === ORIGIN;
+      return url && !isFile ? { ...stream, url, otherDefinition: definition_n } : [];
+    });
+    const tracks = multitrack_list?.map(({ title }) => title) ?? null;
+    return { url: null, smaller, fileName: file_name, tracks };
+  }
+
+  async folderOf({ thirdPartId: file_id }: StoredFile): Promise<string | null> {
+    if (!file_id) return null;
+    const { data: answer } = await this.#served(() => this.#api.getFileInfo({ file_id }));
+    return answer.data?.paths?.at(-1)?.file_id ?? null;
   }
 
   async isGone({ thirdPartId }: StoredFile): Promise<boolean> {

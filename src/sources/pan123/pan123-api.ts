@@ -2,6 +2,7 @@ import type { Operations, Service } from '../../base/http/operation';
 import {
   from,
   integer,
+  lenientList,
   list,
   objectOrNothing,
   orElse,
@@ -18,6 +19,7 @@ const envelope = { code: integer, message: text };
 /** One entry of a folder, and what is told of a single file. Lists and details name keys differently. */
 export const file123Item = record({
   fileId: from(['fileID', 'fileId'], textOrDigits),
+  parentFileId: from(['parentFileID', 'parentFileId'], textOrDigits),
   filename: from(['filename', 'fileName'], orElse(text, '')),
   /** 1 for a folder. */
   type: integer,
@@ -53,6 +55,16 @@ export const operations = {
     path: '/api/v1/file/download_info',
     query: ['fileId'],
     answer: record({ ...envelope, data: objectOrNothing(record({ downloadUrl: text })) }),
+  },
+  /** The smaller versions that the drive has made of a video. */
+  getVideoUrlList: {
+    method: 'GET',
+    path: '/api/v1/video/transcode/list',
+    query: ['fileId'],
+    answer: record({
+      ...envelope,
+      data: objectOrNothing(record({ list: lenientList(record({ url: text, resolution: text })) })),
+    }),
   },
   getUserInfo: {
     method: 'GET',

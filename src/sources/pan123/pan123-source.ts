@@ -7,6 +7,7 @@ import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
+  type FileStreams,
   type ListingPage,
   type ListRequest,
   type PlayRequest,
@@ -93,14 +94,37 @@ export class Pan123Source implements SourceDriver {
   playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
     return withPlayFailure(async () => {
       if (!isId(thirdPartId)) return '';
-      if (!(await this.services.repository.driveLogin(this.type).get())) {
-        throw new SourceError('signedOut', '未找到123网盘登录信息');
-      }
-      const answer = await served(() => this.#api.getFileDownloadUrl({ fileId: thirdPartId }));
-      const url = isSuccess(answer) && answer.data?.downloadUrl;
-      if (!url) throw new SourceError('refused', `获取下载地址失败: ${answer.message ?? ''}`);
+      await this.#requireLogin();
+      const { url, message } = await this.#fileAddress(thirdPartId);
+      if (!url) throw noAddress(message);
       return url;
     });
+  }
+
+  /** Either the file or its smaller versions will do. */
+  streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+    return withPlayFailure(async () => {
+      if (!isId(thirdPartId)) return null;
+      await this.#requireLogin();
+      const { url, message } = await this.#fileAddress(thirdPartId);
+      const ask = () => this.#api.getVideoUrlList({ fileId: thirdPartId });
+      const answer = await served(ask).catch((error) => {
+        if (!url) throw error;
+        return null;
+      });
+      const smaller = (answer?.data?.list ?? []).flatMap(({ url, resolution }) => {
+        const definition = definitions[resolution?.toLowerCase() ?? ''] ?? null;
+        return url ? { url, title: resolution, width: null, height: null, definition } : [];
+      });
+      if (!url && smaller.length === 0) throw noAddress(message);
+      return { url, smaller };
+    });
+  }
+
+  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+    if (!isId(thirdPartId)) return null;
+    const { data } = await served(() => this.#api.getFileInfo({ fileID: thirdPartId }));
+    return data?.parentFileId ?? null;
   }
 
   async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
@@ -112,7 +136,28 @@ export class Pan123Source implements SourceDriver {
       throw new SourceError('refused', message ?? '获取文件信息失败');
     return data.trashed === 1;
   }
+
+  async #requireLogin(): Promise<void> {
+    if (await this.services.repository.driveLogin(this.type).get()) return;
+    throw new SourceError('signedOut', '未找到123网盘登录信息');
+  }
+
+  async #fileAddress(fileId: string): Promise<{ url: string | null; message: string | null }> {
+    const answer = await served(() => this.#api.getFileDownloadUrl({ fileId }));
+    const url = (isSuccess(answer) && answer.data?.downloadUrl) || null;
+    return { url, message: answer.message };
+  }
 }
+
+const noAddress = (message: string | null) =>
+  new SourceError('refused', `获取下载地址失败: ${message ?? ''}`);
+
+const definitions: Readonly<Record<string, number>> = {
+  '480p': 2,
+  '720p': 3,
+  '1080p': 4,
+  '2160p': 5,
+};
 
 const isId = (text: string | null): text is string => /^\d+$/.test(text ?? '');
 

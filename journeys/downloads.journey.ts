@@ -56,7 +56,7 @@ test('a film of a drive is downloaded, broken off, goes on after a restart, and 
       page.locator('[data-player] video').evaluate((it: HTMLVideoElement) => it.currentTime),
     )
     .toBeGreaterThan(0.3);
-  expect(await drive.requests({ path: '/files/*' })).toHaveLength(1);
+  expect(await drive.requests({ path: rest?.path })).toHaveLength(1);
   await page.goBack();
   await picture('download-offline');
 });

@@ -43,6 +43,7 @@ export async function run(): Promise<Figure[]> {
     }
     const search = '[data-route=MusicSearchRoute]';
     pages.push(await untilShown(button('搜索').first(), `${search} [class*=song]`));
+    await page.waitForTimeout(3000); // the user types
     await page.getByPlaceholder('搜索歌曲、歌手或专辑').fill('海浪');
     const find = page.locator(search).getByRole('button', { name: '搜索', exact: true });
     const finding = await untilShown(find, `${search} h2`, '搜索结果');

@@ -2,7 +2,12 @@ import { randomBytes } from 'node:crypto';
 import type { DriveTokens } from '../backend/drive-tokens';
 import { Reply } from '../frame/reply';
 import type { Call, StandinServer } from '../frame/server';
-import type { GuangyaKeys } from './guangya';
+
+export interface GuangyaKeys {
+  readonly guangyaClientId: string;
+  readonly guangyaProjectId: string;
+  readonly guangyaSigningSecret: string;
+}
 
 const LIFETIME = 120;
 

@@ -4,13 +4,7 @@ import { Reply } from '../frame/reply';
 import { type Call, StandinServer } from '../frame/server';
 import type { Store } from '../frame/store';
 import { type DriveFile, DriveFiles, inOrder, signInPage } from './drive-files';
-import { serveDeviceLogins } from './guangya-device-logins';
-
-export interface GuangyaKeys {
-  readonly guangyaClientId: string;
-  readonly guangyaProjectId: string;
-  readonly guangyaSigningSecret: string;
-}
+import { type GuangyaKeys, serveDeviceLogins } from './guangya-device-logins';
 
 const refusal = (code: number, msg: string) => ({ code, msg });
 const EXPIRED = refusal(117, 'token expired');

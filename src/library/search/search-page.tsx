@@ -1,4 +1,3 @@
-import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
 import Star from '@mui/icons-material/StarBorderRounded';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useMemo, useRef } from 'react';
@@ -13,8 +12,9 @@ import { getTitleStr } from '../../database/library/title-names';
 import { MediaDetailRoute, SearchRoute } from '../../routes/routes';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
+import { SearchField } from '../../ui/forms/search-field';
+import { SearchHeader } from '../../ui/forms/search-header';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
-import { SearchField } from '../../ui/search-field';
 import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
@@ -64,10 +64,14 @@ const Header = observer(({ state }: { state: SearchState }) => {
   useEffect(() => field.current?.focus(), []);
   const selected = state.picker?.selected.size ?? 0;
   return (
-    <header className={styles.header}>
-      <button type="button" aria-label="返回" onClick={() => appRouter.pop()}>
-        <ArrowBack fontSize="small" />
-      </button>
+    <SearchHeader
+      action={selected > 0 ? '取消' : '搜索'}
+      isMain={selected === 0}
+      onAction={() => {
+        if (selected > 0) state.picker?.selected.clear();
+        else inBackground(state.search());
+      }}
+    >
       {selected > 0 ? (
         <h1>已选择 {selected} 项</h1>
       ) : (
@@ -80,20 +84,7 @@ const Header = observer(({ state }: { state: SearchState }) => {
           onSearch={() => inBackground(state.search())}
         />
       )}
-      {selected > 0 ? (
-        <button type="button" onClick={() => state.picker?.selected.clear()}>
-          取消
-        </button>
-      ) : (
-        <button
-          type="button"
-          className={styles.search}
-          onClick={() => inBackground(state.search())}
-        >
-          搜索
-        </button>
-      )}
-    </header>
+    </SearchHeader>
   );
 });
 

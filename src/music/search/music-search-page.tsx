@@ -1,10 +1,8 @@
-import Back from '@mui/icons-material/ArrowBackIosNewRounded';
 import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
-import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
@@ -13,7 +11,8 @@ import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicSearchRoute } from '../../routes/routes';
 import { EmptyNote } from '../../ui/empty-note';
-import { SearchField } from '../../ui/search-field';
+import { SearchField } from '../../ui/forms/search-field';
+import { SearchHeader } from '../../ui/forms/search-header';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicStore } from '../songs/music-store';
@@ -83,10 +82,7 @@ const MusicSearchView = observer(({ state }: { state: MusicSearch }) => {
   const { query, found } = state;
   return (
     <div className={styles.page}>
-      <header className={styles.header}>
-        <button type="button" aria-label="返回" onClick={() => appRouter.pop()}>
-          <Back fontSize="small" />
-        </button>
+      <SearchHeader action="搜索" isMain onAction={() => inBackground(state.search())}>
         <SearchField
           field={field}
           value={state.text}
@@ -97,10 +93,7 @@ const MusicSearchView = observer(({ state }: { state: MusicSearch }) => {
           onClear={() => state.clear()}
           onSearch={() => inBackground(state.search())}
         />
-        <button type="button" onClick={() => inBackground(state.search())}>
-          搜索
-        </button>
-      </header>
+      </SearchHeader>
       <h2 className={styles.caption}>{query ? `搜索结果 · ${found.length}首` : '最近入库'}</h2>
       <Songs key={query} state={state} />
     </div>

@@ -1,6 +1,7 @@
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { setting } from '../../base/settings';
-import { bareToken, callbackAddress, type DriveSignIn, pageAddress } from '../drives/drive-sign-in';
+import { bareToken } from '../drives/bare-token';
+import { callbackAddress, type DriveSignIn, pageAddress } from '../drives/drive-sign-in';
 import type { BaiduApiService } from './baidu-api';
 import { BAIDU_LIFETIME } from './baidu-client';
 

@@ -1,5 +1,4 @@
 import { setting } from '../../base/settings';
-import { SourceError } from '../source-driver';
 
 /** A login as the drive hands it out, by way of the backend. */
 export interface GrantedToken {
@@ -44,19 +43,6 @@ export interface AppLogin {
   poll(): Promise<AppAnswer>;
 }
 export type AppAnswer = GrantedToken | 'pending' | 'denied' | 'expired';
-
-/** Of an answer that is the token itself; `lifetime` counts where it does not tell its own. */
-export function bareToken(
-  answer: Readonly<Record<'access_token' | 'refresh_token', string | null>> & {
-    readonly expires_in: number | null;
-  },
-  lifetime: number,
-): GrantedToken {
-  const { access_token: accessToken, refresh_token, expires_in } = answer;
-  if (!accessToken) throw new SourceError('refused', '登录失败：授权失败');
-  const expiresIn = expires_in ?? lifetime;
-  return { accessToken, refreshToken: refresh_token ?? '', expiresIn, answer };
-}
 
 /** Where the backend takes what the drives' pages end with. */
 export function callbackAddress(name: string): string {

@@ -1,6 +1,6 @@
 import Clear from '@mui/icons-material/CancelRounded';
 import type { RefObject } from 'react';
-import { AssetPicture } from './pictures/asset-picture';
+import { AssetPicture } from '../pictures/asset-picture';
 import styles from './search-field.module.css';
 
 interface SearchFieldProps {

@@ -1,5 +1,6 @@
 import { attachDatabase } from './database/attach-database';
 import { type DeviceControls, serveDevice } from './device';
+import { serveDownloads } from './downloads/downloads';
 import { serveFiles } from './files';
 import { serveLayerScript } from './layer-script';
 import { serveLogFile } from './log-file';
@@ -34,6 +35,7 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   serveSecrets(server);
   serveFiles(server);
   serveRequests(server);
+  serveDownloads(server);
   const shares = new Shares();
   serveShares(server, shares);
   serveProxy(server, shares);

@@ -1,6 +1,7 @@
 import type {
   AppWindow,
   Device,
+  Downloads,
   EventChannel,
   MethodChannel,
   Network,
@@ -26,6 +27,7 @@ export function channelFacilities(
     secrets: secrets(channels.methodChannel('host.secrets')),
     device: device(channels.methodChannel('host.device')),
     network: network(channels),
+    downloads: downloads(channels),
     permissions: permissions(channels.methodChannel('host.permissions')),
     wechat: wechat(channels),
     app: { ...appWindow(channels.methodChannel('host.app')), ...pageEvents },
@@ -63,6 +65,18 @@ function network(channels: ChannelSource): Network {
   return {
     kinds: () => channel.invoke('kinds'),
     reaches: (host, port, timeout) => channel.invoke('reaches', { host, port, timeout }),
+    onChange: (listener) => changes.listen((event) => listener(event as never)),
+  };
+}
+
+function downloads(channels: ChannelSource): Downloads {
+  const channel = channels.methodChannel('host.downloads');
+  const changes = channels.eventChannel('host.downloads/changes');
+  return {
+    start: (path, { url, headers = {} }) => channel.invoke('start', { path, url, headers }),
+    stop: (path) => channel.invoke('stop', { path }),
+    remove: (path) => channel.invoke('remove', { path }),
+    running: () => channel.invoke('running'),
     onChange: (listener) => changes.listen((event) => listener(event as never)),
   };
 }

@@ -13,6 +13,7 @@ export interface Host {
   readonly preferences: Preferences;
   readonly secrets: Secrets;
   readonly files: Files;
+  readonly downloads: Downloads;
   readonly http: HttpDoor;
   readonly database: DatabaseDoor;
   readonly device: Device;
@@ -99,6 +100,33 @@ export interface Files {
   remove(path: string): Promise<void>;
   /** An address under which the page can show or play the file. */
   address(path: string): string;
+}
+
+export interface DownloadChange {
+  /** Where the file will lie; this names the transfer. */
+  path: string;
+  state: 'running' | 'done' | 'failed';
+  /** In bytes. */
+  received: number;
+  /** 0 when nobody knows. */
+  total: number;
+  /** Why it failed: "unreachable", "timeout", "refused" by the server, "full" phone, or another. */
+  error?: string;
+}
+
+/** Large files that the host fetches by itself, also while the page is hidden or gone. */
+export interface Downloads {
+  /** Goes on from where an earlier transfer to this path broke off. */
+  start(
+    path: string,
+    source: { url: string; headers?: Readonly<Record<string, string>> },
+  ): Promise<void>;
+  /** What has arrived is kept. */
+  stop(path: string): Promise<void>;
+  /** Ends the transfer and removes the file, or what there is of it. */
+  remove(path: string): Promise<void>;
+  running(): Promise<DownloadChange[]>;
+  onChange(listener: (change: DownloadChange) => void): Unsubscribe;
 }
 
 export interface HttpRequest {

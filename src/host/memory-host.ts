@@ -69,6 +69,7 @@ export class MemoryHost implements Host {
   declare readonly device: Host['device'];
   declare readonly network: Host['network'];
   declare readonly permissions: Host['permissions'];
+  declare readonly downloads: Host['downloads'];
   declare readonly wechat: Host['wechat'];
   declare readonly app: Host['app'];
   declare readonly webView: Host['webView'];
@@ -159,6 +160,10 @@ export class MemoryHost implements Host {
     });
     this.handle('host.permissions', (_method, args) => {
       return this.permissionStates[(args as { name: PermissionName }).name] ?? 'granted';
+    });
+    this.handle('host.downloads', (method, args) => {
+      if (method === 'running') return [];
+      return method === 'remove' ? this.files.remove((args as { path: string }).path) : null;
     });
     this.handle('host.wechat', () => true);
     this.handle('host.app', () => true);

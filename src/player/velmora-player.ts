@@ -1,4 +1,5 @@
 import { token } from '../app/locator';
+import { downloadSources } from './download-source';
 import { hostQueries } from './host-queries';
 import { mediaProbe } from './media-probe';
 import { playAddresses } from './play-address';
@@ -15,6 +16,7 @@ export function createVelmoraPlayer(services: PlayerServices) {
     ...playbackStarts(services, addresses),
     ...mediaProbe(services, addresses),
     ...hostQueries(services),
+    ...downloadSources(services),
     getMusicPlayUrl: addresses.getMusicPlayUrl,
     getMusicHeaders: addresses.getMusicHeaders,
   };

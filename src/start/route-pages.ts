@@ -55,6 +55,14 @@ const pages = new Map([
     async () => (await import('../detail/media-detail-page')).MediaDetailPage,
   ),
   page(
+    routes.MediaDownloadRoute,
+    async () => (await import('../downloads/choose/media-download-page')).MediaDownloadPage,
+  ),
+  page(
+    routes.DownloadManagementRoute,
+    async () => (await import('../downloads/list/download-management-page')).DownloadManagementPage,
+  ),
+  page(
     routes.AddDeviceRoute,
     async () => (await import('../my-sources/add-device-page')).AddDevicePage,
   ),

@@ -16,6 +16,8 @@ import { Scope } from '../base/scope';
 import type { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { dataOwner } from '../database/user/data-owner';
+import { DownloadManager } from '../downloads/download-manager';
+import { stopDownloads } from '../downloads/host-transfers';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { SeasonFiles } from '../episodes/season-files';
 import { FolderTrackers } from '../explorer/explorer-services';
@@ -58,16 +60,20 @@ export class UserSessions implements Sessions {
     locator.get(CurrentUser).info = user;
     inBackground(loadNickName());
     await locator.get(LibraryStore).load();
+    inBackground(locator.get(DownloadManager).ensureInitialized());
   }
 
   async end(): Promise<void> {
     const user = locator.get(CurrentUser).info;
+    const stopped = stopDownloads(host());
     this.#renew();
     try {
+      await stopped;
       await locator.get(DatabaseRepository).deleteAllDatabaseData();
     } catch (error) {
       // He is still logged in, and can try again.
       locator.get(CurrentUser).info = user;
+      inBackground(locator.get(DownloadManager).ensureInitialized());
       throw error;
     }
   }
@@ -166,6 +172,10 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
       events,
     }),
   );
+  locator.registerLazySingleton(DownloadManager, () => {
+    const player = locator.get(VelmoraPlayer);
+    return new DownloadManager({ host: host(), repository, player }, scope);
+  });
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,
     () =>

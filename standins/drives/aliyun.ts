@@ -82,7 +82,8 @@ export function makeAliyun(
 
   forUser('openFile/getDownloadUrl', (call) => {
     const life = call.json<{ expire_sec?: number }>().expire_sec;
-    return { url: addressOf(call, wanted(call), life), method: 'GET' };
+    const file = wanted(call);
+    return { url: addressOf(call, file, life), method: 'GET', size: file.size };
   });
 
   forUser('openFile/getVideoPreviewPlayInfo', (call) => {

@@ -12,6 +12,8 @@ export interface Fault {
   noAnswer?: boolean;
   /** Cut the connection. */
   cut?: boolean;
+  /** Cut it after so many bytes of the usual answer. */
+  cutAfter?: number;
   /** HTTP status of the answer. */
   status?: number;
   /** Sends the request on to this address; with status 307 when no other is given. */

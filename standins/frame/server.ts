@@ -6,6 +6,7 @@ import {
 } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { type Fault, Faults } from './faults';
 import { Journal } from './journal';
@@ -119,7 +120,9 @@ export class StandinServer {
         if (fault.cut) request.socket.destroy();
         return;
       }
-      await send(response, (fault && this.#faulty(fault)) ?? (await this.#answer(call)));
+      const answer = (fault && this.#faulty(fault)) ?? (await this.#answer(call));
+      if (fault?.cutAfter) await sendBeginning(response, answer, fault.cutAfter);
+      else await send(response, answer);
     } catch (error) {
       // The other side went away, or a film was closed half-way.
       if (response.headersSent || response.destroyed) return void response.destroy();
@@ -189,4 +192,15 @@ async function send(response: ServerResponse, answer: unknown): Promise<void> {
   response.writeHead(status, headers);
   if (body instanceof Readable) await pipeline(body, response);
   else response.end(body ?? undefined);
+}
+
+async function sendBeginning(
+  response: ServerResponse,
+  answer: unknown,
+  length: number,
+): Promise<void> {
+  const { status, headers, body } = answer instanceof Reply ? answer : Reply.json(answer);
+  response.writeHead(status, headers);
+  const whole = body instanceof Readable ? await buffer(body) : Buffer.from(body ?? '');
+  response.write(whole.subarray(0, length), () => response.destroy());
 }

@@ -25,6 +25,8 @@ export function downloadOperations({ database }: DatabaseContext) {
       database.downloadTaskDao.updateDownloadTask(task),
 
     getAllDownloadTasks: () => database.downloadTaskDao.getAllDownloadTasks(),
+    /** The library's rows of all that is downloaded, or is to be. */
+    getDownloadedMedia: () => database.scraperMediaDao.getDownloadedMedia(),
     deleteDownloadTaskById: (id: number) => database.downloadTaskDao.deleteDownloadTaskById(id),
 
     /**

@@ -96,6 +96,9 @@ export function scraperMediaDao(connection: Connection) {
         'SELECT sm.* FROM scraper_media sm INNER JOIN scraper_media_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
       ),
 
+    getDownloadedMedia: () =>
+      all('SELECT * FROM scraper_media WHERE path IN (SELECT mediaPath FROM download_task)'),
+
     hasScraperMediaByPathPattern: async (folder: string) => {
       const sql = `SELECT EXISTS (SELECT 1 FROM scraper_media WHERE ${IN_FOLDER}) AS found`;
       const rows = await connection.query<{ found: number }>(sql, folderRange(folder));

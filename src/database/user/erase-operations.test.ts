@@ -22,9 +22,12 @@ const server = (id: string) =>
     createdAt: 1,
   });
 
+const DOWNLOADED = '/documents/downloads/a.mkv';
+
 let host: MemoryHost;
 beforeEach(() => {
-  host = new MemoryHost({ preferences: { '115_appUserId': 'u', '115_sort_order': 'asc' } });
+  const preferences = { '115_appUserId': 'u', '115_sort_order': 'asc' };
+  host = new MemoryHost({ preferences, files: { [DOWNLOADED]: 'film' } });
   setHost(host);
 });
 
@@ -53,7 +56,7 @@ async function openFilled() {
       mediaPath: 'a',
       mediaTitle: 'a',
       fileName: 'a',
-      localPath: '',
+      localPath: DOWNLOADED,
       status: 0,
       downloadedBytes: 0,
       totalBytes: 0,
@@ -100,6 +103,7 @@ it('leaves nothing to the next owner but his own login', async () => {
   }
   expect(filled).toEqual(['TokenEntity']);
   expect([...host.preferenceValues.keys()]).toEqual(['115_sort_order']);
+  expect([...host.fileContents.keys()]).toEqual([]);
 });
 
 it('says that log-out failed, and leaves the login and the user ids for another try', async () => {

@@ -45,8 +45,9 @@ export function eraseOperations({ database, log }: DatabaseContext) {
   /** Downloads lie in the app's own folder, where nobody else would ever find them. */
   async function removeDownloadedFiles(): Promise<void> {
     for (const { localPath } of await database.downloadTaskDao.getAllDownloadTasks()) {
+      if (!localPath) continue;
       await host()
-        .files.remove(localPath)
+        .downloads.remove(localPath)
         .catch((error) => log(`A download stays: ${errorText(error)}`));
     }
   }

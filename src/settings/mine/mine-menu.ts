@@ -2,6 +2,7 @@ import { appRouter } from '../../app/navigator';
 import type { Route } from '../../app/route';
 import {
   AboutUsRoute,
+  DownloadManagementRoute,
   GeneralSettingRoute,
   MediaDataShowRoute,
   MineWelfareRoute,
@@ -63,6 +64,7 @@ export function mineMenu(state: MineState): readonly MenuGroup[] {
     {
       title: '更多',
       items: [
+        { label: '我的下载', icon: 'ic_download', run: to(DownloadManagementRoute()) },
         { label: '分享推荐', icon: 'ic_share', run: () => void state.shareApp() },
         { label: '使用教程', icon: 'ic_guide', run: openGuide },
         { label: '检查更新', icon: 'ic_update', run: () => void checkForUpdates() },

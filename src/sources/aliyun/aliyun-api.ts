@@ -74,7 +74,7 @@ export const operations = {
     method: 'POST',
     path: '/adrive/v1.0/openFile/getDownloadUrl',
     body: body<FilePlace & { expire_sec: number }>(),
-    answer: record({ url: text }),
+    answer: record({ url: text, size: truncated }),
   },
   getVideoPreviewPlayInfo: {
     method: 'POST',

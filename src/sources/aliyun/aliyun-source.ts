@@ -120,6 +120,14 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
     return withPlayFailure(() => this.#addressOf(thirdPartId, FileUtils.isAudioFile(path)));
   }
 
+  /** Films play from a smaller version. */
+  async downloadAddress({ thirdPartId }: StoredFile) {
+    if (!thirdPartId) return null;
+    await this.#demandLogin(NO_LOGIN);
+    const { url, size } = await this.#wholeFile(await this.#placeOf(thirdPartId));
+    return url ? { url, size: size ?? undefined } : null;
+  }
+
   /** The drive plays nothing else: the first of them stands for the file. */
   streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
     return withPlayFailure(async () => {
@@ -174,8 +182,11 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   }
 
   async #fileAddress(place: FilePlace): Promise<string | null> {
-    const request = { ...place, expire_sec: FOUR_HOURS };
-    return (await served(() => this.#api.getDownloadUrl(request))).url;
+    return (await this.#wholeFile(place)).url;
+  }
+
+  #wholeFile(place: FilePlace): Promise<{ url: string | null; size: number | null }> {
+    return served(() => this.#api.getDownloadUrl({ ...place, expire_sec: FOUR_HOURS }));
   }
 
   async #filmAddress(place: FilePlace): Promise<string | null | undefined> {

@@ -123,7 +123,10 @@ test.each(allDrives)(
     const film = kinds.get('7.mkv')!;
     const row = { path: `${type}://很多/7.mkv`, thirdPartId: film.thirdPartId, connectionId: null };
     const address = (await source.playAddress(row))!;
-    expect(await statusOf({ url: address, headers: await source.headers?.(row) })).toBe(200);
+    const headers = await source.headers?.(row);
+    expect(await statusOf({ url: address, headers })).toBe(200);
+    const { url = address } = (await source.downloadAddress?.(row)) ?? {};
+    expect(await statusOf({ url, headers })).toBe(200);
     const song = await source.open(kinds.get('一首歌.mp3')!, folder, '');
     expect(await statusOf(song as Address)).toBe(200);
     expect(await source.isGone(row)).toBe(false);

@@ -10,8 +10,8 @@ import { pullToRefresh } from './pull-to-refresh';
 interface ListFrameProps {
   /** The element that scrolls: made here, kept by the caller. */
   list: RefObject<HTMLDivElement | null>;
-  /** Answers whether it worked. */
-  onRefresh: () => Promise<boolean>;
+  /** Answers whether it worked. Without it the list cannot be pulled: it is always up to date. */
+  onRefresh?: () => Promise<boolean>;
   onScroll?: () => void;
   children: ReactNode;
 }
@@ -26,10 +26,11 @@ export function ListFrame({ list, onRefresh, onScroll, children }: ListFrameProp
     onScrolled(list.current!, () => handlers.current.onScroll?.(), closing.signal);
     return () => closing.abort();
   }, [list]);
-  useEffect(
-    () => pullToRefresh(list.current!, indicator.current!, () => handlers.current.onRefresh()),
-    [list],
-  );
+  const canRefresh = onRefresh !== undefined;
+  useEffect(() => {
+    if (!canRefresh) return;
+    return pullToRefresh(list.current!, indicator.current!, () => handlers.current.onRefresh!());
+  }, [list, canRefresh]);
   return (
     <div className={styles.frame}>
       <div ref={indicator} className={styles.indicator}>

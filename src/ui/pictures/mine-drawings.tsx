@@ -2,6 +2,7 @@ import FolderIcon from '@mui/icons-material/AutoAwesomeMotionRounded';
 import GiftIcon from '@mui/icons-material/CardGiftcardRounded';
 import ChildIcon from '@mui/icons-material/ChildCareRounded';
 import CopyIcon from '@mui/icons-material/ContentCopyRounded';
+import DownloadsIcon from '@mui/icons-material/DownloadForOfflineOutlined';
 import PenIcon from '@mui/icons-material/EditOutlined';
 import TorchIcon from '@mui/icons-material/FlashlightOnRounded';
 import AboutIcon from '@mui/icons-material/InfoOutlined';
@@ -88,6 +89,7 @@ export const mineDrawings: Record<string, ReactNode> = {
   'assets/images/ic_general_settings.png': <SettingsIcon component="g" />,
   'assets/images/ic_preferences.png': <PreferencesIcon component="g" />,
   'assets/images/ic_mode.png': <ChildIcon component="g" />,
+  'assets/images/ic_download.png': <DownloadsIcon component="g" />,
   'assets/images/ic_share.png': <ShareIcon component="g" />,
   'assets/images/ic_guide.png': <GuideIcon component="g" />,
   'assets/images/ic_about_us.png': <AboutIcon component="g" />,

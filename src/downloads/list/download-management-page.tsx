@@ -1,0 +1,147 @@
+import DownloadIcon from '@mui/icons-material/FileDownloadOutlined';
+import { observer } from 'mobx-react-lite';
+import { useRef } from 'react';
+import { Virtualizer } from 'virtua';
+import { locator } from '../../app/locator';
+import { appRouter } from '../../app/navigator';
+import { definePage } from '../../app/page';
+import { inBackground } from '../../base/in-background';
+import { DatabaseRepository } from '../../database/database-repository';
+import { VelmoraPlayer } from '../../player/velmora-player';
+import { DownloadManagementRoute, LoadingRoute } from '../../routes/routes';
+import { showCommonDialog } from '../../ui/dialogs/common-dialog';
+import { EmptyNote } from '../../ui/empty-note';
+import { GradientButton } from '../../ui/gradient-button';
+import { ListFrame } from '../../ui/lists/list-frame';
+import { PageHeader } from '../../ui/page-header';
+import { Spinner } from '../../ui/spinner';
+import { DownloadManager } from '../download-manager';
+import { DownloadListState } from './download-list-state';
+import styles from './download-management-page.module.css';
+import { DownloadRow } from './download-row';
+import { ListHeading } from './list-heading';
+
+/** As in the style sheet. */
+const ROW_HEIGHT = 100;
+
+const DownloadsView = observer(({ state }: { state: DownloadListState }) => (
+  <div className={styles.page}>
+    <Header state={state} />
+    <Downloads state={state} />
+    {state.isSelecting ? (
+      <SelectionBar state={state} />
+    ) : (
+      state.isFirstPage && (
+        <footer className={styles.bar}>
+          <GradientButton
+            width="100%"
+            borderRadius={24}
+            onClick={() => void appRouter.replaceAll(LoadingRoute())}
+          >
+            返回首页
+          </GradientButton>
+        </footer>
+      )
+    )}
+  </div>
+));
+
+const Header = observer(({ state }: { state: DownloadListState }) => (
+  <PageHeader title="我的下载" onBack={state.isFirstPage ? undefined : () => appRouter.pop()}>
+    {state.downloads.length > 0 && (
+      <button
+        type="button"
+        className={styles.action}
+        onClick={() => (state.isSelecting ? state.stopSelecting() : state.startSelecting())}
+      >
+        {state.isSelecting ? '取消' : '管理'}
+      </button>
+    )}
+  </PageHeader>
+));
+
+const Downloads = observer(({ state }: { state: DownloadListState }) => {
+  const list = useRef<HTMLDivElement>(null);
+  if (state.isLoading) {
+    return (
+      <EmptyNote>
+        <Spinner />
+      </EmptyNote>
+    );
+  }
+  if (state.rows.length === 0) {
+    return (
+      <EmptyNote icon={<DownloadIcon />}>
+        还没有下载的影片
+        <small>在影片页面的更多菜单里选择“下载”，没有网络也能观看</small>
+      </EmptyNote>
+    );
+  }
+  return (
+    <ListFrame list={list}>
+      <Virtualizer data={state.rows} itemSize={ROW_HEIGHT}>
+        {(row) =>
+          typeof row === 'string' ? (
+            <ListHeading key={row} part={row} state={state} />
+          ) : (
+            <DownloadRow key={row.task.id} download={row} state={state} />
+          )
+        }
+      </Virtualizer>
+      <div className={styles.end} />
+    </ListFrame>
+  );
+});
+
+const SelectionBar = observer(({ state }: { state: DownloadListState }) => {
+  const { size } = state.marked.items;
+  const isAll = size === state.downloads.length;
+  return (
+    <footer className={styles.bar}>
+      <button
+        type="button"
+        className={styles.all}
+        onClick={() => state.marked.set(isAll ? [] : state.downloads)}
+      >
+        {isAll ? '取消全选' : '全选'}
+      </button>
+      <button
+        type="button"
+        className={styles.remove}
+        disabled={size === 0}
+        onClick={() => askToRemove(state)}
+      >
+        {size > 0 ? `删除（${size}）` : '删除'}
+      </button>
+    </footer>
+  );
+});
+
+function askToRemove(state: DownloadListState): void {
+  showCommonDialog(
+    `确定要删除选中的 ${state.marked.items.size} 个下载吗？手机上的文件会一并删除。`,
+    () => inBackground(state.removeMarked()),
+    '删除下载',
+  );
+}
+
+export const DownloadManagementPage = definePage(DownloadManagementRoute, {
+  createState({ onBack }) {
+    const state = new DownloadListState(
+      {
+        manager: locator.get(DownloadManager),
+        repository: locator.get(DatabaseRepository),
+        player: locator.get(VelmoraPlayer),
+      },
+      appRouter.entries.length === 1,
+    );
+    inBackground(state.load());
+    onBack(() => {
+      const { isSelecting } = state;
+      state.stopSelecting();
+      return isSelecting;
+    });
+    return state;
+  },
+  view: DownloadsView,
+});

@@ -1,4 +1,3 @@
-import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { HostError } from '../../src/host/host';
 import { type OutsideAnswer, outsideError, requestOutside } from '../outside';
@@ -42,15 +41,22 @@ export async function transfer(
   }
   let received = from;
   tell(received, mark.total);
-  const count = new Transform({
-    transform(piece: Buffer, _encoding, pass) {
-      received += piece.length;
-      tell(received, mark.total);
-      pass(null, piece);
-    },
-  });
+  let broken: unknown = null;
+  /** When the line breaks, what has come is still written: the next try goes on after it. */
+  async function* pieces(): AsyncGenerator<Buffer> {
+    try {
+      for await (const piece of answer.body as AsyncIterable<Buffer>) {
+        received += piece.length;
+        tell(received, mark.total);
+        yield piece;
+      }
+    } catch (error) {
+      broken = error;
+    }
+  }
   try {
-    await pipeline(answer.body, count, partial.append(), { signal });
+    await pipeline(pieces, partial.append(), { signal });
+    if (broken) throw broken;
   } catch (error) {
     throw fileError(error);
   }

@@ -112,6 +112,7 @@ test('an NFS share is added, renamed and removed; its series opens with its epis
   await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
   await page.goBack();
   await page.goBack();
+  await detail.waitFor({ state: 'detached' }); // a page that slides away takes no taps
 
   await main.getByRole('button', { name: '文件夹' }).click();
   const menu = async (source: string, item: string) => {

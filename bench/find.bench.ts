@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { ScraperMediaEntity } from '../src/database/library/scraper-media-entity';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
+import { setHost } from '../src/host/current';
 import type { Host } from '../src/host/host';
 import { correctMatch } from '../src/library/corrections/correct-match';
 import { openBenchApp } from './browser';
@@ -41,6 +42,7 @@ export async function run(): Promise<Figure[]> {
 
 /** Runs in the host's place: the page would only wait for the same answers. */
 async function correctSeries(phone: Host): Promise<number> {
+  setHost(phone);
   const { repository } = repositoryOver(await openAppDatabase(phone));
   const rows = Array.from({ length: EPISODES }, (_, episode) =>
     ScraperMediaEntity.create({

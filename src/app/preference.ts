@@ -5,6 +5,8 @@ import { host } from '../host/current';
 export interface Preference<T> {
   /** Never fails: what is missing or cannot be read counts as never set. */
   get(): Promise<T>;
+  /** As it was read or set last; null before that. For pages that open in one frame. */
+  readonly last: T | null;
   set(value: T): Promise<void>;
 }
 
@@ -21,17 +23,25 @@ export function preference<T>(
   fallback: T,
   stored: Stored<T>,
 ): Preference<T> {
+  let last: T | null = null;
   return {
+    get last() {
+      return last;
+    },
     async get() {
       try {
         const value = await host().preferences.get(key);
-        return value === null ? fallback : stored.read(value);
+        last = value === null ? fallback : stored.read(value);
       } catch (error) {
         console.error(`加载${name}失败: ${errorText(error)}`);
-        return fallback;
+        last = fallback;
       }
+      return last;
     },
-    set: (value) => host().preferences.set(key, stored.write(value)),
+    set(value) {
+      last = value;
+      return host().preferences.set(key, stored.write(value));
+    },
   };
 }
 

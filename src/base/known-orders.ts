@@ -18,6 +18,11 @@ export class KnownOrders<Row, Key extends string> {
     return sorted;
   }
 
+  /** Null when nobody has asked for this order yet. */
+  peek(rows: Rows<Row>, key: Key): Rows<Row> | null {
+    return this.#known.get(rows)?.get(key) ?? null;
+  }
+
   /** Sorts ahead of the user's choice, which is then a matter of one frame. */
   async prepare(rows: Rows<Row>, keys: readonly Key[]): Promise<void> {
     for (const key of keys) {

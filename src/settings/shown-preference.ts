@@ -8,7 +8,7 @@ export class ShownPreference<T> {
   #isChosen = false;
 
   constructor(
-    private readonly preference: Preference<T>,
+    private readonly preference: Pick<Preference<T>, 'get' | 'set'>,
     /** Shown until the stored value is there. */
     public value: T,
     /** Runs after each choice that was kept. */

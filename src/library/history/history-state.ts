@@ -3,6 +3,7 @@ import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
+import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaHistoryEntity } from '../../database/history/scraper-media-history-entity';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -15,8 +16,14 @@ export interface HistoryEntry {
 
 type HistoryRepository = Pick<
   DatabaseRepository,
-  'getScraperMediaHistoryWithMedia' | 'deleteScraperMediaHistory' | 'clearAllScraperMediaHistory'
+  | 'getRecentScraperMediaHistoryWithMedia'
+  | 'getScraperMediaHistoryWithMedia'
+  | 'deleteScraperMediaHistory'
+  | 'clearAllScraperMediaHistory'
 >;
+
+/** So many fill the screen; they come before the others. */
+const FIRST = 20;
 
 /** What was played, the last first, one entry for each title. */
 export class HistoryState {
@@ -43,6 +50,11 @@ export class HistoryState {
   async load(): Promise<void> {
     this.isLoading = this.entries.length === 0;
     await this.#latest.run(async (step) => {
+      if (this.entries.length === 0) {
+        const first = this.repository.getRecentScraperMediaHistoryWithMedia(FIRST);
+        const played = await step(first.catch(() => []));
+        runInAction(() => this.#show(played));
+      }
       const [answer] = await step(
         Promise.allSettled([this.repository.getScraperMediaHistoryWithMedia()]),
       );
@@ -50,14 +62,15 @@ export class HistoryState {
         dialogHost.showToast(`加载播放历史失败: ${errorText(answer.reason)}`, 'warning');
       }
       runInAction(() => {
-        if (answer.status === 'fulfilled') {
-          this.entries = answer.value.flatMap(({ history, media }) =>
-            media ? [{ history, media }] : [],
-          );
-        }
+        if (answer.status === 'fulfilled') this.#show(answer.value);
         this.isLoading = false;
       });
     });
+  }
+
+  #show(played: readonly HistoryWithMedia[]): void {
+    this.entries = played.flatMap(({ history, media }) => (media ? [{ history, media }] : []));
+    if (this.entries.length > 0) this.isLoading = false;
   }
 
   /** Selecting begins with the entry that was held. */

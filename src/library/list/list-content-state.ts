@@ -97,7 +97,7 @@ export class ListContentState {
     await this.#refreshing.run(async (step) => {
       const { media, isLoaded } = library;
       console.log(`ListPage: refreshList sourceList: ${media.length}`);
-      const sortKey = await step(listOrder.get());
+      const sortKey = listOrder.last ?? (await step(listOrder.get()));
       const listed = await step(this.#ofSource() ?? media);
       const rows = await step(inOrder(listed, sortKey));
       const tests = [this.#isWantedType, ...this.filters.tests()];
@@ -138,13 +138,11 @@ export class ListContentState {
 
   async chooseOrder(key: ListOrder): Promise<void> {
     this.sortKey = key;
-    try {
-      await listOrder.set(key);
-      console.log(`排序偏好已保存: ${key}`);
-    } catch (error) {
-      console.log(`保存排序偏好失败: ${error}`);
-    }
-    await this.applyFilters();
+    const saved = listOrder.set(key).then(
+      () => console.log(`排序偏好已保存: ${key}`),
+      (error) => console.log(`保存排序偏好失败: ${error}`),
+    );
+    await Promise.all([saved, this.applyFilters()]);
   }
 
   /** The chips say what is wanted; the list follows when the user confirms. */

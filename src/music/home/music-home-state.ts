@@ -16,6 +16,7 @@ import {
   type MusicAlbumGroup,
   type MusicArtistGroup,
 } from '../songs/song-groups';
+import { prepareSongList } from '../songs/song-orders';
 import { tagPlaylists } from './tag-playlists';
 
 type Songs = readonly ScraperMusicEntity[];
@@ -75,7 +76,9 @@ export class MusicHomeState {
     scope.add(
       reaction(
         () => store.isLoaded && store.songs,
-        (songs) => songs && inBackground(Promise.all([this.#group(songs), this.loadOwn()])),
+        (songs) =>
+          songs &&
+          inBackground(Promise.all([this.#group(songs), this.loadOwn(), prepareSongList(songs)])),
         { fireImmediately: true },
       ),
     );

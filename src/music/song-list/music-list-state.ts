@@ -6,7 +6,7 @@ import type { Scope } from '../../base/scope';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import type { MusicStore } from '../songs/music-store';
 import type { SongMenuServices } from '../songs/song-menu';
-import { inOrder, prepareOrders, type SongOrder } from '../songs/song-orders';
+import { inOrder, prepareOrders, type SongOrder, sortedBefore } from '../songs/song-orders';
 
 /** The first rows are there by then. */
 const PREPARE_AFTER = 1000;
@@ -45,6 +45,9 @@ export class MusicListState {
     const { store, favorites } = services;
     this.title = args.title ?? '音乐库';
     this.#latest = new Latest(scope);
+    const order = musicListOrder.last;
+    const songs = order && sortedBefore(store.songs, order);
+    if (songs && store.isLoaded) this.#fill(songs, order);
     inBackground(favorites.load());
     inBackground(store.load());
     scope.add(
@@ -58,26 +61,30 @@ export class MusicListState {
   }
 
   async chooseOrder(key: SongOrder): Promise<void> {
-    this.sortKey = key;
-    await musicListOrder.set(key);
-    await this.#show(this.services.store.songs);
-    runInAction(() => this.arrangement++);
+    const saved = musicListOrder.set(key);
+    await this.#show(this.services.store.songs, key);
+    await saved;
   }
 
   reload(): Promise<void> {
     return this.services.store.reload();
   }
 
-  async #show(library: readonly ScraperMusicEntity[]): Promise<void> {
+  async #show(library: readonly ScraperMusicEntity[], chosen?: SongOrder): Promise<void> {
     await this.#latest.run(async (step) => {
-      const sortKey = await step(musicListOrder.get());
+      const sortKey = chosen ?? (await step(musicListOrder.get()));
       const songs = await step(inOrder(library, sortKey));
       runInAction(() => {
-        this.sortKey = sortKey;
-        this.songs = this.args.scraperType ? songs.filter(this.#isOfSource) : songs;
-        this.isReady = true;
+        this.#fill(songs, sortKey);
+        if (chosen) this.arrangement++;
       });
     });
+  }
+
+  #fill(songs: readonly ScraperMusicEntity[], sortKey: SongOrder): void {
+    this.sortKey = sortKey;
+    this.songs = this.args.scraperType ? songs.filter(this.#isOfSource) : songs;
+    this.isReady = true;
   }
 
   readonly #isOfSource = (song: ScraperMusicEntity): boolean => {

@@ -18,17 +18,37 @@ export interface MusicArtistGroup {
   readonly tracks: Songs;
 }
 
+/** Most songs of a group may be without a picture: each group is looked through once. */
+class Covers {
+  readonly #known = new WeakMap<Songs, string>();
+
+  constructor(private readonly find: (tracks: Songs) => string) {}
+
+  readonly of = (tracks: Songs): string => {
+    const known = this.#known.get(tracks);
+    if (known !== undefined) return known;
+    const cover = this.find(tracks);
+    this.#known.set(tracks, cover);
+    return cover;
+  };
+}
+
+const albumCovers = new Covers((tracks) => firstOf(tracks, resolveMusicTrackCover));
+/** An older song's picture of the artist comes before the newest song's album. */
+const artistCovers = new Covers(
+  (tracks) =>
+    firstOf(tracks, ({ artistCover }) => artistCover?.trim() ?? '') ||
+    firstOf(tracks, resolveMusicArtistCover),
+);
+
 export const MusicAlbumGroup = {
   groupFromLibrary: (songs: Songs): MusicAlbumGroup[] => runSteps(albumSteps(songs)),
-  coverSource: ({ tracks }: MusicAlbumGroup): string => firstOf(tracks, resolveMusicTrackCover),
+  coverSource: ({ tracks }: MusicAlbumGroup): string => albumCovers.of(tracks),
 };
 
 export const MusicArtistGroup = {
   groupFromLibrary: (songs: Songs): MusicArtistGroup[] => runSteps(artistSteps(songs)),
-  /** An older song's picture of the artist comes before the newest song's album. */
-  coverSource: ({ tracks }: MusicArtistGroup): string =>
-    firstOf(tracks, ({ artistCover }) => artistCover?.trim() ?? '') ||
-    firstOf(tracks, resolveMusicArtistCover),
+  coverSource: ({ tracks }: MusicArtistGroup): string => artistCovers.of(tracks),
 };
 
 /** The groups of the whole library, worked out once for each of its states. */
@@ -52,6 +72,7 @@ function* albumSteps(songs: Songs): Steps<MusicAlbumGroup[]> {
   const groups = yield* groupSteps(songs, ({ album, artist }) =>
     album?.trim() ? `${keyOf(album)}\u0001${keyOf(artist)}` : null,
   );
+  yield* mapInSteps(groups, albumCovers.of);
   return groups.map((tracks) => ({
     album: tracks[0]!.album?.trim() ?? '',
     artist: tracks[0]!.artist?.trim() ?? '',
@@ -61,6 +82,7 @@ function* albumSteps(songs: Songs): Steps<MusicAlbumGroup[]> {
 
 function* artistSteps(songs: Songs): Steps<MusicArtistGroup[]> {
   const groups = yield* groupSteps(songs, ({ artist }) => keyOf(artist) || null);
+  yield* mapInSteps(groups, artistCovers.of);
   return groups.map((tracks) => ({ artist: tracks[0]!.artist?.trim() ?? '', tracks }));
 }
 

@@ -1,3 +1,4 @@
+import { musicListOrder } from '../../app/preferences';
 import { runGivingWay } from '../../base/give-way';
 import { KnownOrders } from '../../base/known-orders';
 import { sortInSteps } from '../../base/sort-in-steps';
@@ -32,6 +33,11 @@ const orders: KnownOrders<ScraperMusicEntity, SongOrder> = new KnownOrders<
 });
 
 export const inOrder = (songs: Songs, key: SongOrder) => orders.get(songs, key);
+
+export const sortedBefore = (songs: Songs, key: SongOrder) => orders.peek(songs, key);
+
+/** The song list then opens at once, in the order that the user has chosen. */
+export const prepareSongList = async (songs: Songs) => inOrder(songs, await musicListOrder.get());
 
 export const prepareOrders = (songs: Songs) =>
   orders.prepare(

@@ -121,6 +121,7 @@ test('a server is browsed to the end of its films, forgets one, moves and leaves
   await page.goBack();
   await history.waitFor({ state: 'detached' });
   await page.goBack();
+  await home.waitFor({ state: 'detached' });
 
   const main = page.locator('[data-route=MainRoute]');
   await main.getByText('Classics').waitFor(); // its libraries stand on the first tab
@@ -137,6 +138,7 @@ test('a server is browsed to the end of its films, forgets one, moves and leaves
   await page.getByRole('button', { name: '保存', exact: true }).click();
   await home.getByText('最新电影').waitFor();
   await page.goBack();
+  await home.waitFor({ state: 'detached' });
   await choose('移除设备');
   await page.getByRole('button', { name: '删除' }).click();
   await expect.poll(() => main.getByText('书房影院').count()).toBe(0);

@@ -32,8 +32,8 @@ export class ScraperCompletedEvent {
 
 /** Library rows were stored, changed or removed. */
 export class ScraperMediaUpdatedEvent {
-  /** Which library: both where it is not said. */
-  constructor(readonly contentType: ScannedContent | null = null) {}
+  /** Which library: both where it is not said. "none": all rows are as before, something has ended. */
+  constructor(readonly contentType: ScannedContent | 'none' | null = null) {}
 
   concerns(contentType: ScannedContent): boolean {
     return this.contentType === null || this.contentType === contentType;

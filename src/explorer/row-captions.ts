@@ -55,7 +55,7 @@ export class RowCaptions {
     };
     const reloads = new Gathered(readAgain, PAUSE_BETWEEN_RELOADS, scope);
     const reload = () => reloads.request();
-    scope.add(events.on(ScraperMediaUpdatedEvent, reload));
+    scope.add(events.on(ScraperMediaUpdatedEvent, (event) => event.concerns('video') && reload()));
     scope.add(events.on(ScraperMediaDeletedEvent, reload));
     scope.add(events.on(ScraperMediaHistoryUpdatedEvent, reload));
   }

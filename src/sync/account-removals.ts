@@ -1,4 +1,5 @@
 import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
+import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
 import { ACCOUNT_LOG, accountName } from '../backend/database-mirror';
 import type { UserOperateLog } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
@@ -15,6 +16,7 @@ export interface AccountRemovalServices {
   readonly backend: Pick<VelmoraApiService, 'getUserOperateLogs'>;
   readonly repository: Pick<DatabaseRepository, 'deleteAllScraperMusic'>;
   readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;
+  readonly events: Pick<AppEventBus, 'fire'>;
   readonly removal: Pick<SourceRemoval, 'removeConnectionById'>;
 }
 
@@ -82,7 +84,7 @@ async function removeSource(
 }
 
 async function emptyLibrary(
-  { repository, media }: AccountRemovalServices,
+  { repository, media, events }: AccountRemovalServices,
   { operateType, version }: UserOperateLog,
 ): Promise<void> {
   try {
@@ -91,6 +93,7 @@ async function emptyLibrary(
     } else if (operateType === 'allMusicDelete') {
       await repository.deleteAllScraperMusic();
       await RemovedFiles.rememberAll('music', { isEverywhere: true });
+      events.fire(new ScraperMediaUpdatedEvent('music'));
     } else return;
   } catch (error) {
     throw new NotRemoved(errorText(error));

@@ -46,6 +46,8 @@ export interface RestoreServices {
 export class AccountRestore {
   /** The list of accounts is as old as the login: later it would undo what was changed here since. */
   #hasConnected = false;
+  /** Large libraries are not read again for nothing. */
+  #hasChanged = false;
 
   constructor(private readonly services: RestoreServices) {}
 
@@ -54,6 +56,7 @@ export class AccountRestore {
     if (page.closed) return;
     const { library, events } = this.services;
     library.isAccountSyncing = true;
+    this.#hasChanged = false;
     try {
       await this.#run(page.signal);
     } catch (error) {
@@ -62,7 +65,7 @@ export class AccountRestore {
       }
     } finally {
       library.isAccountSyncing = false;
-      events.fire(new ScraperMediaUpdatedEvent());
+      events.fire(new ScraperMediaUpdatedEvent(this.#hasChanged ? null : 'none'));
     }
   }
 
@@ -97,8 +100,6 @@ export class AccountRestore {
     inBackground(this.services.repository.dropRemovedDrives());
     if (isChanged) events.fire(new AccountStatusUpdatedEvent());
     for (const account of usable) await this.#syncResults(account, signal);
-    signal.throwIfAborted();
-    events.fire(new ScraperMediaUpdatedEvent());
   }
 
   /** Connects one source; null when that is not possible. */
@@ -128,8 +129,9 @@ export class AccountRestore {
     signal.throwIfAborted();
     // The user may have removed it meanwhile.
     if (!connected.some(({ id }) => id === connectionId)) return;
-    await this.services.work.run({ type, connectionId }, (end) =>
+    const hasChanged = await this.services.work.run({ type, connectionId }, (end) =>
       new ServerResults(this.services, type, appUserId, AbortSignal.any([signal, end])).sync(),
     );
+    this.#hasChanged ||= hasChanged;
   }
 }

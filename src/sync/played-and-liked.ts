@@ -36,9 +36,20 @@ export class PlayedAndLiked {
     console.log('开始同步收藏和历史记录数据...');
     await this.#orSay('同步历史记录数据失败: ', () => this.#syncHistory());
     await this.#orSay('同步收藏数据失败: ', () => this.#syncFavorites());
+    const before = await this.#musicLists();
     await this.#orSay('sync music favorites failed: ', () => this.#syncMusicFavorites());
     await this.#orSay('sync music history failed: ', () => this.#syncMusicHistory());
+    if ((await this.#musicLists()) !== before) {
+      this.services.events.fire(new ScraperMediaUpdatedEvent('music'));
+    }
     console.log('收藏和历史记录同步完成');
+  }
+
+  /** Pages of music read their whole library again when they hear of a change. */
+  async #musicLists(): Promise<string> {
+    const { repository } = this.services;
+    const lists = [await repository.getFavoriteMusic(), await repository.getHistoryMusic()];
+    return JSON.stringify(lists.map((songs) => songs.map(({ path }) => path)));
   }
 
   async #orSay(failure: string, work: () => Promise<void>): Promise<void> {
@@ -103,7 +114,7 @@ export class PlayedAndLiked {
   }
 
   async #syncMusicFavorites(): Promise<void> {
-    const { backend, repository, events } = this.services;
+    const { backend, repository } = this.services;
     const askedAt = Date.now();
     const rows: ScraperMusicFavoriteEntity[] = [];
     for await (const records of backendPages(backend.getMusicFavoritePage)) {
@@ -115,12 +126,11 @@ export class PlayedAndLiked {
     }
     this.signal.throwIfAborted();
     await repository.replaceSyncedMusicFavorites(rows, askedAt);
-    events.fire(new ScraperMediaUpdatedEvent());
   }
 
   /** The backend tells no times, but its order: the last one played comes first. */
   async #syncMusicHistory(): Promise<void> {
-    const { backend, repository, events } = this.services;
+    const { backend, repository } = this.services;
     const askedAt = Date.now();
     const rows: ScraperMusicHistoryEntity[] = [];
     let page = 0;
@@ -134,7 +144,6 @@ export class PlayedAndLiked {
     }
     this.signal.throwIfAborted();
     await repository.replaceSyncedMusicHistory(rows, askedAt);
-    events.fire(new ScraperMediaUpdatedEvent());
   }
 
   /** Forgets what was taken out of the histories elsewhere. Fails when the backend cannot be asked. */

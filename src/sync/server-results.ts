@@ -38,6 +38,7 @@ const BEFORE_SECOND_TRY = 1000;
 export class ServerResults {
   /** As rows name the source. */
   readonly #source: { scraperType: string; connectionId: string | null };
+  #hasChanged = false;
   #processed = 0;
   #succeeded = 0;
 
@@ -51,7 +52,8 @@ export class ServerResults {
     this.#source = { scraperType: type, connectionId: isDriveType(type) ? null : appUserId };
   }
 
-  async sync(): Promise<void> {
+  /** Answers whether anything here is other than before. */
+  async sync(): Promise<boolean> {
     console.log(`sync of ${this.type}/${this.appUserId}`);
     const steps = [
       () => this.syncDeletedScraperMedia(),
@@ -59,14 +61,16 @@ export class ServerResults {
       () => this.syncNewAddedScraperMusic(),
     ];
     for (const step of steps) {
-      if (this.signal.aborted) return;
+      if (this.signal.aborted) break;
       this.#processed = this.#succeeded = 0;
       try {
         await step();
       } catch (error) {
         if (!this.signal.aborted) console.log(`sync of ${this.type}: ${errorText(error)}`);
       }
+      this.#hasChanged ||= this.#processed > 0;
     }
+    return this.#hasChanged;
   }
 
   async syncDeletedScraperMedia(): Promise<void> {

@@ -78,7 +78,11 @@ export class ListContentState {
     // Without a library there is no home tab, which loads it otherwise.
     if (!services.library.isLoaded) inBackground(services.library.load());
     scope.add(events.on(ScraperMediaListUpdatedEvent, () => inBackground(this.refreshList())));
-    scope.add(events.on(ScraperMediaUpdatedEvent, () => this.#refreshNowAndThen()));
+    scope.add(
+      events.on(ScraperMediaUpdatedEvent, (event) => {
+        if (event.concerns('video')) this.#refreshNowAndThen();
+      }),
+    );
     if (args.scraperType === null) {
       scope.after(PREPARE_AFTER, () => inBackground(prepareOrders(services.library.media)));
     }

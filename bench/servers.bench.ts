@@ -48,6 +48,7 @@ export async function run(): Promise<Figure[]> {
 
 async function addServer(page: Page, place: Record<string, string>): Promise<void> {
   await page.getByText('添加资源', { exact: true }).first().click();
+  await page.waitForTimeout(1000); // a page takes no taps while it slides in
   await page.getByRole('button', { name: 'Emby媒体服务器' }).click();
   const fields = { ...place, 用户名: login.username, 密码: login.password };
   for (const [label, value] of Object.entries(fields)) await page.getByLabel(label).fill(value);

@@ -7,7 +7,8 @@ import { VelmoraPlayer } from '../player/velmora-player';
 import type { BrowseArgs } from '../routes/routes';
 import { ScraperService } from '../scanner/scraper-service';
 import { Sources } from '../sources/sources';
-import { type ExplorerServices, FolderTrackers } from './explorer-services';
+import { folderTrackers } from '../sync/folder-trackers';
+import type { ExplorerServices } from './explorer-services';
 import { FileExplorerState } from './file-explorer-state';
 import { FileExplorerWidget } from './file-explorer-widget';
 
@@ -33,9 +34,7 @@ function services(): ExplorerServices {
     scanner: locator.get(ScraperService),
     player: locator.get(VelmoraPlayer),
     events: locator.get(AppEventBus),
-    get trackers() {
-      return locator.get(FolderTrackers);
-    },
+    trackers: folderTrackers(),
   };
 }
 

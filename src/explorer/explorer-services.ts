@@ -1,5 +1,4 @@
 import type { AppEventBus } from '../app/events';
-import { token } from '../app/locator';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
@@ -10,7 +9,6 @@ import type { ScraperService } from '../scanner/scraper-service';
 export interface ExplorerServices {
   readonly library: ExplorerLibrary;
   readonly backend: ExplorerBackend;
-  /** Asked for only by sources whose folders are looked through again. */
   readonly trackers: FolderTrackers;
   readonly scanner: Pick<ScraperService, 'startScraping'>;
   readonly player: ExplorerPlayer;
@@ -50,4 +48,3 @@ export interface FolderTrackers {
   ): Promise<unknown>;
   cleanupOrphanedTrackers(sourceType: string, connectionId: string): Promise<unknown>;
 }
-export const FolderTrackers = token<FolderTrackers>('FolderSyncTrackerService');

@@ -10,7 +10,7 @@ import { LibraryStore } from '../library/library-store';
 import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
-import { SyncManager } from '../sync/sync-manager';
+import { createSyncManager } from '../sync/sync-services';
 
 /** What the home tab takes from the registry. */
 export function homeTabServices(): HomeTabServices {
@@ -26,7 +26,7 @@ export function homeTabServices(): HomeTabServices {
     },
     scan: {
       tasks: locator.get(ScraperTaskService),
-      syncAll: (report) => locator.get(SyncManager).syncAll(report),
+      syncAll: (report) => createSyncManager().syncAll(report),
       getAutoDetectMediaOnStartup,
     },
     events: locator.get(AppEventBus),

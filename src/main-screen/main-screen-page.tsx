@@ -26,7 +26,7 @@ import {
 } from '../my-sources/media-library-screen';
 import { ListContentRoute, MainRoute } from '../routes/routes';
 import { createMine, type Mine, MineContentScreen } from '../settings/mine/mine-content-screen';
-import { AccountRestore } from '../sync/account-restore';
+import { accountRestore } from '../sync/sync-services';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { Pager } from '../ui/pager';
 import { maybeAutoEnterEmby } from './auto-enter-emby';
@@ -87,7 +87,7 @@ function createState({ scope, onBack }: PageContext): MainScreen {
       isPageOnTop: services.isPageOnTop,
     }),
   );
-  void locator.get(AccountRestore).run(scope);
+  void accountRestore(library).run(scope);
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
   const music = once(() => createMusicHome(scope));
   // Large libraries are in order before their tabs are opened.

@@ -20,7 +20,6 @@ import { DownloadManager } from '../downloads/download-manager';
 import { stopDownloads } from '../downloads/host-transfers';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { SeasonFiles } from '../episodes/season-files';
-import { FolderTrackers } from '../explorer/explorer-services';
 import { host } from '../host/current';
 import { logcatd } from '../host/log';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
@@ -39,11 +38,7 @@ import { MediaSourceAvailabilityService } from '../sources/accounts/media-source
 import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
 import { WebDavManager } from '../sources/webdav/web-dav-manager';
-import { AccountRestore } from '../sync/account-restore';
-import { FolderSyncTrackerService } from '../sync/folder-sync-tracker-service';
-import { IncrementalSyncService } from '../sync/incremental-sync-service';
 import { SourceWork } from '../sync/source-work';
-import { SyncManager } from '../sync/sync-manager';
 
 /** The sessions of the running app, one after the other; the first belongs to the login pages. */
 export class UserSessions implements Sessions {
@@ -199,25 +194,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     };
     return new SourceRemoval({ repository, events, stopScans });
   });
-  const trackers = new FolderSyncTrackerService(repository, backend.mediaApi, sources.find);
-  locator.registerSingleton(FolderTrackers, trackers);
-  locator.registerLazySingleton(SyncManager, () => {
-    const incremental = new IncrementalSyncService({
-      repository,
-      trackers,
-      media: scraperMedia,
-      work,
-    });
-    return new SyncManager({ repository, sources, incremental, events, work });
-  });
-  locator.registerLazySingleton(AccountRestore, () => {
-    const removal = locator.get(SourceRemoval);
-    const library = locator.get(LibraryStore);
-    const user = backend.currentUser;
-    const { mediaApi } = backend;
-    const services = { user, backend: mediaApi, repository, events, library, removal, trackers };
-    return new AccountRestore({ ...services, media: scraperMedia, work });
-  });
+  locator.registerSingleton(SourceWork, work);
   locator.registerLazySingleton(RecommendList, () => new RecommendList(backend.mediaApi));
   locator.registerLazySingleton(FavoriteCubit, () => new FavoriteCubit(repository));
   locator.registerLazySingleton(

@@ -1,12 +1,15 @@
+import type { AppEventBus } from '../app/events';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { SeasonFiles } from '../episodes/season-files';
 import { type Host, HostError, type MethodChannel } from '../host/host';
+import type { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import type { SourceDriver } from '../sources/source-driver';
-import type { ServerPlaybackServices } from './servers/server-playback';
 
 /** What the bridge to the host's player uses; none of it belongs to a page. */
-export interface PlayerServices extends ServerPlaybackServices {
+export interface PlayerServices {
+  readonly mediaServers: EmbyRepositoryImpl;
+  readonly events: Pick<AppEventBus, 'fire'>;
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel' | 'files'>;
   readonly repository: DatabaseRepository;
   readonly api: Pick<

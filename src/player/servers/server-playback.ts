@@ -1,23 +1,18 @@
-import { type AppEventBus, ServerPlaybackStoppedEvent } from '../../app/events';
+import { ServerPlaybackStoppedEvent } from '../../app/events';
 import { flag, integer, orElse, record, text } from '../../base/json-readers';
 import { errorText, maskSecrets } from '../../base/mask-secrets';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import { logcatd, logcate } from '../../host/log';
 import type { EmbyItem } from '../../media-servers/emby-item';
 import { markPlayUrl } from '../../media-servers/emby-playback-helper';
-import type { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import { isOwnAddress } from '../../media-servers/media-server-compat';
 import type { PlaybackMediaSource } from '../../media-servers/playback-info';
 import { millisecondsOf } from '../../media-servers/ticks';
 import { type Callback, handlePlayerInfo } from '../library-callbacks';
 import type { MediaMap } from '../media-map';
+import type { PlayerServices } from '../player-services';
 import { type ChapterPoint, findPoint } from './chapter-points';
 import { serverSubtitles } from './server-subtitles';
-
-export interface ServerPlaybackServices {
-  readonly mediaServers: EmbyRepositoryImpl;
-  readonly events: Pick<AppEventBus, 'fire'>;
-}
 
 /** What was started on the page of a film or series. */
 export interface ServerTitle {
@@ -50,7 +45,7 @@ const told = record({
 
 /** What the host's player asks and tells while it plays something of a media server. */
 export function serverCallbacks(
-  { mediaServers, events }: ServerPlaybackServices,
+  { mediaServers, events }: Pick<PlayerServices, 'mediaServers' | 'events'>,
   { item, episodes, connection, versions }: ServerTitle,
 ): Readonly<Record<string, Callback>> {
   /** The last answer that gave an address: the server knows the playback by it. */

@@ -100,6 +100,9 @@ test('a share: gone files leave only while it answers', async () => {
   asked.mockImplementation(async (address) => answers.shift() ?? isSmbOrNfsFileExits(address));
   phone.host.networkKinds = ['mobile'];
   await phone.refresh();
+  // The share answers, but its disk is not there: nothing is in it.
+  answers.push(true, false, true);
+  await phone.refresh();
   phone.host.networkKinds = ['wifi'];
   expect([await phone.films(), answers]).toEqual([[gone!.path, kept!.path], []]);
 

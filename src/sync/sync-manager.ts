@@ -142,6 +142,8 @@ export class SyncManager {
   }
 }
 
+const FIRST_PAGE = { purpose: 'browse', sort: null, mark: null } as const;
+
 interface Counts {
   totalCount: number;
   /** Of a drive those that are there, of a share all that were asked for. */
@@ -189,7 +191,7 @@ class GoneFiles {
   /** False when the source itself has gone away. */
   async #check(rows: readonly ScraperMediaEntity[]): Promise<boolean> {
     const isGone = await this.#source.isGone(rows[0]!);
-    if (isGone && !(await this.isThere())) return false;
+    if (isGone && !((await this.isThere()) && (await this.#hasFiles()))) return false;
     this.signal.throwIfAborted();
     if (!isGone || this.#source.hasConnections) this.counts.processedCount++;
     if (!isGone) return true;
@@ -209,10 +211,17 @@ class GoneFiles {
     const { connectionId } = this.place;
     if (this.#source.isConnected) return this.#source.isConnected(connectionId);
     if (this.#hasAnswered) return true;
-    const request = { purpose: 'browse', sort: null, mark: null } as const;
-    await this.#source.list({ connectionId, thirdPartId: null }, request);
+    await this.#source.list({ connectionId, thirdPartId: null }, FIRST_PAGE);
     this.#hasAnswered = true;
     return true;
+  }
+
+  /** A share that is empty altogether is one whose disk is not there. */
+  async #hasFiles(): Promise<boolean> {
+    if (!this.#source.hasConnections) return true;
+    const { connectionId } = this.place;
+    const { entries } = await this.#source.list({ connectionId, thirdPartId: null }, FIRST_PAGE);
+    return entries.length > 0;
   }
 
   /** The user's other devices hear of it. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { startJourney } from './harness';
 
 test('a second phone has the films of the first, follows its removals, and finds new ones', async () => {
-  const { page, picture, settings, openSecondPhone } = await startJourney();
+  const { page, picture, settings, standins, openSecondPhone } = await startJourney();
   await page.getByText('添加资源', { exact: true }).first().click();
   await page.getByRole('button', { name: '百度网盘' }).click();
   await page.frameLocator('iframe').getByText('授权登录').click();
@@ -11,6 +11,8 @@ test('a second phone has the films of the first, follows its removals, and finds
   await drive.getByRole('button', { name: '导入影视库' }).click();
   await page.locator('[data-route=MainRoute]').getByText('远星：启程').first().waitFor();
 
+  await standins.media.waitFor({ path: '/mediaplay/media/reportScraperPathRecords' });
+  await standins.media.waitFor({ path: '/mediaplay/media/reportScraperResults' });
   const second = await openSecondPhone();
   const home = second.locator('[data-route=MainRoute]');
   await home.getByText('远星：启程').first().waitFor();

@@ -10,13 +10,14 @@ import { LibraryStore } from '../library/library-store';
 import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
-import { createSyncManager } from '../sync/sync-services';
+import { accountRestore, createSyncManager } from '../sync/sync-services';
 
 /** What the home tab takes from the registry. */
 export function homeTabServices(): HomeTabServices {
   const servers = locator.get(EmbyRepositoryImpl);
+  const library = locator.get(LibraryStore);
   return {
-    library: locator.get(LibraryStore),
+    library,
     repository: locator.get(DatabaseRepository),
     backend: locator.get(VelmoraApiService),
     mediaServers: {
@@ -26,7 +27,10 @@ export function homeTabServices(): HomeTabServices {
     },
     scan: {
       tasks: locator.get(ScraperTaskService),
-      syncAll: (report) => createSyncManager().syncAll(report),
+      async syncAll(report) {
+        await accountRestore(library).tracking;
+        await createSyncManager().syncAll(report);
+      },
       getAutoDetectMediaOnStartup,
     },
     events: locator.get(AppEventBus),

@@ -46,6 +46,8 @@ export interface RestoreServices {
 export class AccountRestore {
   /** The list of accounts is as old as the login: later it would undo what was changed here since. */
   #hasConnected = false;
+  /** A refresh waits for it: until then it does not know the folders that other devices chose. */
+  tracking: Promise<unknown> = Promise.resolve();
   /** Large libraries are not read again for nothing. */
   #hasChanged = false;
 
@@ -75,13 +77,12 @@ export class AccountRestore {
     const listed = listAccounts(info, loggedInAt);
     const knowsRemovals = await syncUserAccountDelete(services, listed, signal);
     signal.throwIfAborted();
+    this.tracking = services.trackers.syncUserTrackedFolders();
     if (info?.accounts) await this.#restore(await withOneAccountPerDrive(listed), signal);
     await new PlayedAndLiked(services, signal).syncFavoriteAndHistory();
     signal.throwIfAborted();
     // What was removed elsewhere and is still here would come back everywhere.
     if (knowsRemovals) await syncLocalAccountsToServer(services, listed);
-    signal.throwIfAborted();
-    inBackground(services.trackers.syncUserTrackedFolders());
   }
 
   /** All sources are there at once; what was found at them follows. */

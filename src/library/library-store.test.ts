@@ -52,3 +52,17 @@ test('while the accounts are restored an empty library does not replace the one 
   expect(library.media).toEqual([]);
   expect(updates).toHaveBeenCalledOnce();
 });
+
+test('a library that was emptied elsewhere is empty once the accounts are restored', async () => {
+  const stored = [film(1)];
+  const { library, events } = storeOver(stored);
+  await library.load();
+  stored.length = 0;
+  library.isAccountSyncing = true;
+  await library.load(true);
+  expect(library.media).toHaveLength(1);
+  library.isAccountSyncing = false;
+  events.fire(new ScraperMediaUpdatedEvent('none'));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(library.media).toEqual([]);
+});

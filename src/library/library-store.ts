@@ -27,6 +27,8 @@ export class LibraryStore {
   isLoaded = false;
   /** While the accounts are restored the library may be empty for a moment: it stays on show. */
   isAccountSyncing = false;
+  /** The library was empty meanwhile; what is on show must be read again at the end. */
+  #isOutOfDate = false;
   #byTitle: ReadonlyMap<string, ScraperMediaEntity> = new Map();
   readonly #latest: Latest;
   readonly #changes: Gathered;
@@ -41,7 +43,7 @@ export class LibraryStore {
     this.#changes = new Gathered(() => this.load(true), REST, scope);
     scope.add(
       events.on(ScraperMediaUpdatedEvent, (event) => {
-        if (event.concerns('video')) this.refresh();
+        if (event.concerns('video') || this.#isOutOfDate) this.refresh();
       }),
     );
     scope.add(events.on(ScraperMediaDeletedEvent, () => this.refresh()));
@@ -59,9 +61,11 @@ export class LibraryStore {
       const rows = await step(this.readAll());
       if (rows.length === 0 && this.media.length > 0 && this.isAccountSyncing) {
         this.isLoaded = true;
+        this.#isOutOfDate = true;
         console.log('_loadData: 同步进行中且本地暂时为空，保留缓存数据');
         return;
       }
+      this.#isOutOfDate = false;
       const titled = rows.filter((row) => row.mediaId !== null);
       const entry = (row: ScraperMediaEntity) => [mediaKey(row), row] as const;
       const entries = await step(runGivingWay(mapInSteps(titled, entry)));

@@ -78,7 +78,7 @@ export class AccountRestore {
     const knowsRemovals = await syncUserAccountDelete(services, listed, signal);
     signal.throwIfAborted();
     this.tracking = services.trackers.syncUserTrackedFolders();
-    if (info?.accounts) await this.#restore(await withOneAccountPerDrive(listed), signal);
+    await this.#restore(await withOneAccountPerDrive(listed), signal);
     await new PlayedAndLiked(services, signal).syncFavoriteAndHistory();
     signal.throwIfAborted();
     // What was removed elsewhere and is still here would come back everywhere.

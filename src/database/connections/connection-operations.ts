@@ -69,8 +69,8 @@ export function connectionOperations({ database, mirror }: DatabaseContext) {
     getEmbyConnection: (id: string): Promise<EmbyConnectionEntity | null> =>
       emby.getConnectionById(id),
     saveEmbyConnection: (connection: EmbyConnectionEntity) => emby.insertConnection(connection),
-    async deleteEmbyConnection(id: string): Promise<void> {
-      await dropServerCopy(await emby.getConnectionById(id), id, 'emby');
+    async deleteEmbyConnection(id: string, deleteFromServer = true): Promise<void> {
+      if (deleteFromServer) await dropServerCopy(await emby.getConnectionById(id), id, 'emby');
       await emby.deleteConnectionById(id);
     },
 
@@ -78,8 +78,9 @@ export function connectionOperations({ database, mirror }: DatabaseContext) {
     getJellyfinConnection: (id: string) => jellyfin.getConnectionById(id),
     saveJellyfinConnection: (connection: JellyfinConnectionEntity) =>
       jellyfin.insertConnection(connection),
-    async deleteJellyfinConnection(id: string): Promise<void> {
-      await dropServerCopy(await jellyfin.getConnectionById(id), id, 'jellyfin');
+    async deleteJellyfinConnection(id: string, deleteFromServer = true): Promise<void> {
+      if (deleteFromServer)
+        await dropServerCopy(await jellyfin.getConnectionById(id), id, 'jellyfin');
       await jellyfin.deleteConnectionById(id);
     },
 
@@ -89,8 +90,9 @@ export function connectionOperations({ database, mirror }: DatabaseContext) {
       await flybull.insertConnection(connection);
       return 1;
     },
-    async deleteFlybullConnection(id: string): Promise<void> {
-      await dropServerCopy(await flybull.getConnectionById(id), id, 'flybull');
+    async deleteFlybullConnection(id: string, deleteFromServer = true): Promise<void> {
+      if (deleteFromServer)
+        await dropServerCopy(await flybull.getConnectionById(id), id, 'flybull');
       await flybull.deleteConnectionById(id);
     },
 

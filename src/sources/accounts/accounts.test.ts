@@ -102,6 +102,8 @@ test('what the backend keeps of a source is enough to connect it on another phon
     const [restored] = await kind.connected(repository);
     expect(await restored!.backup!()).toEqual(kept);
   }
+  // What other devices have removed is not removed there once more.
+  expect(requests.filter(({ url }) => url.includes('deleteResource'))).toEqual([]);
 });
 
 test('a drive is asked after at the backend, and takes the new login that comes along', async () => {

@@ -79,7 +79,7 @@ interface Server
   extends Omit<Connections<EmbyConnectionEntity, typeof serverConfig>, 'config' | 'restored'> {
   readonly type: ServiceType;
   readonly form: (args?: Partial<Pick<FormArgs, 'isEdit' | 'connectionId'>>) => Route;
-  readonly delete: (repository: DatabaseRepository, id: string) => Promise<unknown>;
+  readonly delete: Share<EmbyConnectionEntity, typeof serverConfig>['delete'];
   readonly event: new () => object;
 }
 
@@ -92,8 +92,8 @@ export function server(server: Server): SourceKind {
     add: () => server.form(),
     edit: (connectionId) => server.form({ isEdit: true, connectionId }),
     browse: (connectionId) => EmbyShowRoute({ connectionId, serviceType: server.type }),
-    async remove(id, { repository, events }) {
-      await server.delete(repository, id);
+    async remove(id, { repository, events }, isByUser) {
+      await server.delete(repository, id, isByUser);
       events.fire(new server.event());
     },
   });

@@ -164,7 +164,7 @@ const servers = [
     form: routes.AddEmbyRoute,
     all: (repository) => repository.getAllEmbyConnections(),
     save: (repository, row) => repository.saveEmbyConnection(row),
-    delete: (repository, id) => repository.deleteEmbyConnection(id),
+    delete: (repository, ...which) => repository.deleteEmbyConnection(...which),
     event: EmbyConnectionUpdatedEvent,
   }),
   server({
@@ -174,7 +174,7 @@ const servers = [
     form: routes.AddJellyfinRoute,
     all: (repository) => repository.getAllJellyfinConnections(),
     save: (repository, row) => repository.saveJellyfinConnection(row),
-    delete: (repository, id) => repository.deleteJellyfinConnection(id),
+    delete: (repository, ...which) => repository.deleteJellyfinConnection(...which),
     event: JellyfinConnectionUpdatedEvent,
   }),
   server({
@@ -185,7 +185,7 @@ const servers = [
     form: routes.AddFlybullRoute,
     all: (repository) => repository.getAllFlybullConnections(),
     save: (repository, row) => repository.saveFlybullConnection(row),
-    delete: (repository, id) => repository.deleteFlybullConnection(id),
+    delete: (repository, ...which) => repository.deleteFlybullConnection(...which),
     event: FlybullConnectionUpdatedEvent,
   }),
 ];

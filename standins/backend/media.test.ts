@@ -55,7 +55,7 @@ test('recognises the films it knows, makes up the others, and leaves the unknown
 
   for (const address of [bunny.posterSrc, holiday.backdropSrc, series.posterSrc]) {
     const picture = await fetch(address);
-    expect(picture.headers.get('content-type')).toMatch('image/svg+xml');
+    expect(picture.headers.get('content-type')).toMatch('image/jpeg');
   }
 });
 

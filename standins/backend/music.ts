@@ -113,7 +113,7 @@ function recognise({ path, title, artist, album }: Tags, site: string): object |
 }
 
 function coverOf(site: string, kind: 'artist' | 'album', name: string): string | null {
-  return name ? `${site}/t/p/w500/${kind}/${encodeURIComponent(name)}.svg` : null;
+  return name ? `${site}/t/p/w500/${kind}/${encodeURIComponent(name)}.jpg` : null;
 }
 
 const LINES = [

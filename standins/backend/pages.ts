@@ -48,7 +48,7 @@ export function servePages(
   api.forUser('GET', '/mediaplay/recommend/list', (_, { address }) => {
     const item = (name: string, endtime: string | null = null) => ({
       name: pages[name]?.title,
-      recommendUrl: `${address}/t/p/original/banner/${name}.svg`,
+      recommendUrl: `${address}/t/p/original/banner/${name}.jpg`,
       actionType: 'h5',
       actionValue: `${address}/pages/${name}`,
       endtime,

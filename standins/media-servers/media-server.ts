@@ -1,4 +1,5 @@
 import { backdrop, portrait, poster } from '../backend/pictures/drawings';
+import { pictureReply } from '../frame/picture';
 import { Reply } from '../frame/reply';
 import { type Call, StandinServer } from '../frame/server';
 import type { Store } from '../frame/store';
@@ -139,7 +140,7 @@ export function makeMediaServer(options: MediaServerOptions): StandinServer {
     const id = call.params.id ?? '';
     const item = byId.get(id);
     const svg = item ? pictureOf(item) : portrait(answers.people.get(id) ?? '?');
-    return Reply.text(svg, 'image/svg+xml', { 'cache-control': 'public, max-age=31536000' });
+    return pictureReply(svg, { maxAge: 31_536_000 });
   });
   return server;
 

@@ -1,3 +1,4 @@
+import { pictureReply } from '../../frame/picture';
 import { Reply } from '../../frame/reply';
 import type { StandinServer } from '../../frame/server';
 import { catalogue } from '../titles/catalogue';
@@ -12,16 +13,19 @@ const BANNERS: Record<string, string> = {
   welcome: '新用户福利',
 };
 
-/** Draws every picture that the records name; the size in the address changes nothing. */
+const DAY = 86_400;
+
+/** Draws every picture that the records name, as wide as its address says: "/t/p/w500/…". */
 export function servePictures(server: StandinServer, titles: Titles): void {
   const draw = (path: string, drawing: (params: Record<string, string>) => string | undefined) =>
-    server.route('GET', `/t/p/:size/${path}.svg`, ({ params }) => {
+    server.route('GET', `/t/p/:size/${path}`, ({ params }) => {
       const svg = drawing(params);
       if (!svg) return new Reply(404);
-      return Reply.text(svg, 'image/svg+xml', { 'cache-control': 'max-age=86400' });
+      const width = Number(/^w(\d+)$/.exec(params.size ?? '')?.[1]) || undefined;
+      return pictureReply(svg, { width, isTransparent: path.endsWith('.png'), maxAge: DAY });
     });
   const ofTitle = (kind: string, drawing: (title: Title, part: string) => string) =>
-    draw(`${kind}/:name`, ({ name = '' }) => {
+    draw(`${kind}/:name.${kind === 'logo' ? 'png' : 'jpg'}`, ({ name = '' }) => {
       const [type = '', id, ...part] = name.split('-');
       const title = titles.byId(type, Number(id));
       return title && drawing(title, part.join('-'));
@@ -34,19 +38,19 @@ export function servePictures(server: StandinServer, titles: Titles): void {
   ofTitle('backdrop', (title) => backdrop(subjectOf(title)));
   ofTitle('still', (title, episode) => backdrop(subjectOf(title), 640, 360, episode));
   ofTitle('logo', (title) => logo(subjectOf(title)));
-  draw('collection/:id', ({ id }) => {
+  draw('collection/:id.jpg', ({ id }) => {
     const subject = collectionOf(Number(id));
     return subject && poster(subject);
   });
-  draw('collection-backdrop/:id', ({ id }) => {
+  draw('collection-backdrop/:id.jpg', ({ id }) => {
     const subject = collectionOf(Number(id));
     return subject && backdrop(subject);
   });
-  draw('person/:id/:name', ({ name = '' }) => portrait(name));
-  draw('avatar/:name', ({ name = '' }) => portrait(name));
-  draw('artist/:name', ({ name = '' }) => portrait(name));
-  draw('album/:name', ({ name = '' }) => album(name));
-  draw('banner/:name', ({ name = '' }) => banner(name, BANNERS[name] ?? ''));
+  draw('person/:id/:name.jpg', ({ name = '' }) => portrait(name));
+  draw('avatar/:name.jpg', ({ name = '' }) => portrait(name));
+  draw('artist/:name.jpg', ({ name = '' }) => portrait(name));
+  draw('album/:name.jpg', ({ name = '' }) => album(name));
+  draw('banner/:name.jpg', ({ name = '' }) => banner(name, BANNERS[name] ?? ''));
 }
 
 function subjectOf({ type, id, genres, name, original, date, country }: Title): Subject {

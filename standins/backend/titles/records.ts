@@ -3,7 +3,8 @@ import { type Person, pick, randomOf, realNumber, type Season, type Title } from
 
 /** Where the pictures of a title are, as the metadata service names them. */
 export function picturePath(kind: string, title: Title, part: number | string = ''): string {
-  return `/${kind}/${title.type}-${title.id}${part === '' ? '' : `-${part}`}.svg`;
+  const name = [title.type, title.id, ...(part === '' ? [] : [part])].join('-');
+  return `/${kind}/${name}.${kind === 'logo' ? 'png' : 'jpg'}`;
 }
 
 /** The whole address of a picture; `site` is the server that draws it. */
@@ -63,8 +64,8 @@ export function searchRecord(title: Title, site: string, file?: FileTitle): obje
 }
 
 function collectionRecord({ id, name }: { id: number; name: string }, site: string) {
-  const poster = `/collection/${id}.svg`;
-  const backdrop = `/collection-backdrop/${id}.svg`;
+  const poster = `/collection/${id}.jpg`;
+  const backdrop = `/collection-backdrop/${id}.jpg`;
   return {
     id,
     name,
@@ -153,7 +154,7 @@ export function seasonRecord(title: Title, season: Season, site: string): object
 
 export function creditsRecord(title: Title, site: string): object {
   const record = ({ id, name, character, job }: Person) => {
-    const profile = `/person/${id}/${encodeURIComponent(name)}.svg`;
+    const profile = `/person/${id}/${encodeURIComponent(name)}.jpg`;
     return {
       id,
       name,

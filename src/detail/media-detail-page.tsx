@@ -122,7 +122,6 @@ const Versions = observer(({ page: { state, actions } }: PartProps) => {
   const versions = state.movieVersionList;
   if (!isFilm(state.media) || versions.length < 2) return null;
   const card = (version: ScraperMediaEntity, index: number) => ({
-    key: version.path,
     name: getMovieVersionName(version, versions),
     picture: { url: version.posterSrc },
     isChosen: version.path === state.playedFile.path,

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useLayoutEffect, useRef } from 'react';
-import { Virtualizer } from 'virtua';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import type { SourceEntry } from '../sources/source-driver';
 import { ListFrame } from '../ui/lists/list-frame';
+import { LongList } from '../ui/lists/long-list';
 import { Spinner } from '../ui/spinner';
 import styles from './entry-list.module.css';
 import { EntryRow } from './entry-row';
@@ -13,6 +14,22 @@ const ROW_HEIGHT = 68;
 export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
   const list = useRef<HTMLDivElement>(null);
   const { entries, prefix, cubit } = state;
+
+  const { target } = cubit;
+  const { readings } = state.captions;
+  const { marks } = state.selection;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: all that makes rows look different
+  const row = useCallback(
+    (entry: SourceEntry) => (
+      <EntryRow
+        {...{ entry, state }}
+        caption={state.captions.of(state.keyOf(entry))}
+        isEntering={cubit.isEntering(entry.id)}
+        isSelected={state.isSelecting && state.isSelected(entry)}
+      />
+    ),
+    [state, prefix, target, readings, marks],
+  );
 
   function tellVisibleRows(): void {
     const { scrollTop, clientHeight } = list.current!;
@@ -35,9 +52,7 @@ export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
 
   return (
     <ListFrame list={list} onRefresh={() => cubit.loadFiles()} onScroll={tellVisibleRows}>
-      <Virtualizer data={entries} itemSize={ROW_HEIGHT}>
-        {(entry) => <EntryRow key={entry.id} entry={entry} state={state} />}
-      </Virtualizer>
+      <LongList items={entries} itemSize={ROW_HEIGHT} draw={row} />
       {entries.length === 0 && !cubit.hasMore && <p className={styles.empty}>没有可显示的文件</p>}
       <Footer state={state} />
     </ListFrame>

@@ -1,4 +1,4 @@
-import { observable, runInAction } from 'mobx';
+import { makeObservable, observableRef } from 'mobx';
 import type { AppEventBus } from '../app/events';
 import {
   ScraperMediaDeletedEvent,
@@ -28,14 +28,16 @@ export interface KeyedEntry {
 const NOTHING: RowCaption = { organised: false, watched: '' };
 const PAUSE_BETWEEN_RELOADS = 1000;
 /** While the list flies by, the rows that pass are not worth a question. */
-const PAUSE_BETWEEN_SCREENFULS = 100;
+const PAUSE_BETWEEN_SCREENFULS = 250;
 
 /**
  * The second halves of the rows' second lines. They are read for the rows on the screen, one
  * screenful after the other, so that a fling over ten thousand rows asks for a few dozen.
  */
 export class RowCaptions {
-  readonly #captions = observable.map<string, RowCaption>({}, { deep: false });
+  /** Grows with each screenful that was read. */
+  readings = 0;
+  readonly #captions = new Map<string, RowCaption>();
   /** Of which state of the library each caption tells. */
   readonly #versions = new Map<string, number>();
   #version = 0;
@@ -48,6 +50,7 @@ export class RowCaptions {
     events: AppEventBus,
     scope: Scope,
   ) {
+    makeObservable(this, { readings: observableRef });
     this.#reading = new Gathered(() => this.#read(), PAUSE_BETWEEN_SCREENFULS, scope);
     const readAgain = async () => {
       this.#version++;
@@ -74,12 +77,12 @@ export class RowCaptions {
     const version = this.#version;
     const rows = this.visibleRows().filter(({ key }) => this.#versions.get(key) !== version);
     const captions = await Promise.all(rows.map((row) => this.#captionOf(row)));
-    runInAction(() => {
-      rows.forEach(({ key }, index) => {
-        this.#captions.set(key, captions[index]!);
-        this.#versions.set(key, version);
-      });
+    if (rows.length === 0) return;
+    rows.forEach(({ key }, index) => {
+      this.#captions.set(key, captions[index]!);
+      this.#versions.set(key, version);
     });
+    this.readings++;
   }
 
   async #captionOf({ key, entry }: KeyedEntry): Promise<RowCaption> {

@@ -63,7 +63,6 @@ const EpisodeCards = observer(({ page: { state, episodeActions } }: PartProps) =
   const progress = totalDuration ? (watchDuration ?? 0) / totalDuration : 0;
   const backdrop = state.media.backdropSrc;
   const card = (episode: Episode, index: number) => ({
-    key: `${index} ${episode.thirdPartId}`,
     name: getEpisodeName(episode),
     picture: {
       url: episode.stillPathSrc || backdrop,

@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
-import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -8,6 +7,7 @@ import { inBackground } from '../../base/in-background';
 import { DownloadManagementRoute, MediaDownloadRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';
 import { ListFrame } from '../../ui/lists/list-frame';
+import { LongList } from '../../ui/lists/long-list';
 import { PageHeader } from '../../ui/page-header';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { BackdropImageWidget, PosterImageWidget } from '../../ui/pictures/poster-image-widget';
@@ -67,9 +67,11 @@ const Episodes = ({ state }: { state: DownloadChoiceState }) => {
   const list = useRef<HTMLDivElement>(null);
   return (
     <ListFrame list={list}>
-      <Virtualizer data={state.choices} itemSize={ROW_HEIGHT}>
-        {(choice) => <EpisodeRow key={choice.key} choice={choice} state={state} />}
-      </Virtualizer>
+      <LongList
+        items={state.choices}
+        itemSize={ROW_HEIGHT}
+        draw={(choice) => <EpisodeRow {...{ choice, state }} />}
+      />
     </ListFrame>
   );
 };

@@ -18,7 +18,7 @@ interface ListServices {
 }
 
 /** A heading, or a download below it. */
-export type ListRow = Download | 'unfinished' | 'completed';
+export type ListPart = 'unfinished' | 'completed';
 
 /**
  * All downloads of the user: what is still to come, then what can be watched. Without a network the
@@ -42,7 +42,7 @@ export class DownloadListState {
       media: observableRef,
       unfinished: computed,
       completed: computed,
-      rows: computed,
+      parts: computed,
     });
   }
 
@@ -58,14 +58,11 @@ export class DownloadListState {
     return this.downloads.filter(({ isCompleted }) => isCompleted);
   }
 
-  get rows(): readonly ListRow[] {
-    const { unfinished, completed } = this;
-    const parts: ListRow[][] = [
-      ['unfinished', ...unfinished],
-      ['completed', ...completed],
-    ];
+  /** The halves of the list that hold something, in their order. */
+  get parts(): readonly ListPart[] {
+    const parts: ListPart[] = ['unfinished', 'completed'];
     if (this.isFirstPage) parts.reverse();
-    return parts.filter(({ length }) => length > 1).flat();
+    return parts.filter((part) => this[part].length > 0);
   }
 
   async load(): Promise<void> {

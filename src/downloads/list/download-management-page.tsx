@@ -1,7 +1,6 @@
 import DownloadIcon from '@mui/icons-material/FileDownloadOutlined';
 import { observer } from 'mobx-react-lite';
-import { useRef } from 'react';
-import { Virtualizer } from 'virtua';
+import { Fragment, useRef } from 'react';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -13,6 +12,7 @@ import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { GradientButton } from '../../ui/gradient-button';
 import { ListFrame } from '../../ui/lists/list-frame';
+import { LongList } from '../../ui/lists/long-list';
 import { PageHeader } from '../../ui/page-header';
 import { Spinner } from '../../ui/spinner';
 import { DownloadManager } from '../download-manager';
@@ -23,6 +23,7 @@ import { ListHeading } from './list-heading';
 
 /** As in the style sheet. */
 const ROW_HEIGHT = 100;
+const HEADING = 44;
 
 const DownloadsView = observer(({ state }: { state: DownloadListState }) => (
   <div className={styles.page}>
@@ -69,7 +70,7 @@ const Downloads = observer(({ state }: { state: DownloadListState }) => {
       </EmptyNote>
     );
   }
-  if (state.rows.length === 0) {
+  if (state.parts.length === 0) {
     return (
       <EmptyNote icon={<DownloadIcon />}>
         还没有下载的影片
@@ -79,15 +80,17 @@ const Downloads = observer(({ state }: { state: DownloadListState }) => {
   }
   return (
     <ListFrame list={list}>
-      <Virtualizer data={state.rows} itemSize={ROW_HEIGHT}>
-        {(row) =>
-          typeof row === 'string' ? (
-            <ListHeading key={row} part={row} state={state} />
-          ) : (
-            <DownloadRow key={row.task.id} download={row} state={state} />
-          )
-        }
-      </Virtualizer>
+      {state.parts.map((part, index) => (
+        <Fragment key={part}>
+          <ListHeading {...{ part, state }} />
+          <LongList
+            items={state[part]}
+            itemSize={ROW_HEIGHT}
+            startMargin={HEADING + (index && HEADING + state[state.parts[0]!].length * ROW_HEIGHT)}
+            draw={(download) => <DownloadRow {...{ download, state }} />}
+          />
+        </Fragment>
+      ))}
       <div className={styles.end} />
     </ListFrame>
   );

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import { FileUtils } from '../../base/file-utils';
-import type { DownloadListState, ListRow } from './download-list-state';
+import type { DownloadListState, ListPart } from './download-list-state';
 import styles from './download-management-page.module.css';
 
 interface HeadingProps {
-  part: Extract<ListRow, string>;
+  part: ListPart;
   state: DownloadListState;
 }
 

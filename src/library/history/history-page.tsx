@@ -2,7 +2,6 @@ import HistoryIcon from '@mui/icons-material/HistoryRounded';
 import Film from '@mui/icons-material/MovieOutlined';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
-import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -14,6 +13,7 @@ import { HistoryRoute, MediaDetailRoute } from '../../routes/routes';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { ListFrame } from '../../ui/lists/list-frame';
+import { LongList } from '../../ui/lists/long-list';
 import { PlayedRow } from '../../ui/lists/played-row';
 import { PageHeader } from '../../ui/page-header';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
@@ -79,9 +79,11 @@ const Entries = observer(({ state }: { state: HistoryState }) => {
   if (entries.length === 0) return <EmptyNote icon={<HistoryIcon />}>暂无播放历史</EmptyNote>;
   return (
     <ListFrame list={list} onRefresh={() => state.load().then(() => true)}>
-      <Virtualizer data={entries} itemSize={ROW_HEIGHT}>
-        {(entry) => <Entry key={entry.history.mediaPath} {...{ entry, state }} />}
-      </Virtualizer>
+      <LongList
+        items={entries}
+        itemSize={ROW_HEIGHT}
+        draw={(entry) => <Entry {...{ entry, state }} />}
+      />
       <div className={styles.end} />
     </ListFrame>
   );

@@ -1,7 +1,7 @@
-import { useRef, useState } from 'react';
-import { Virtualizer } from 'virtua';
+import { useState } from 'react';
 import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { LongList } from '../../ui/lists/long-list';
 import { SeriesCard } from './row-cards';
 import styles from './series-cards.module.css';
 
@@ -15,31 +15,25 @@ const ROW_PADDING = 16;
 
 /** The one row without an end: a large library holds thousands of series. */
 export function SeriesCards({ series, members }: SeriesCardsProps) {
-  const row = useRef<HTMLElement | null>(null);
-  const [isReady, setReady] = useState(false);
-  const findRow = (place: HTMLElement | null) => {
-    row.current = place?.closest<HTMLElement>('[data-sideways]') ?? null;
-    setReady(row.current !== null);
-  };
+  const [row, setRow] = useState<HTMLElement | null>(null);
+  const findRow = (place: HTMLElement | null) =>
+    setRow(place?.closest<HTMLElement>('[data-sideways]') ?? null);
   return (
     <div className={styles.series} ref={findRow}>
-      {isReady && (
-        <Virtualizer
-          horizontal
-          scrollRef={row}
-          startMargin={ROW_PADDING}
-          data={series}
+      {row && (
+        <LongList
+          items={series}
+          movesSideways
           itemSize={CARD_WIDTH}
-          bufferSize={CARD_WIDTH}
-        >
-          {(collection) => (
+          scroller={row}
+          startMargin={ROW_PADDING}
+          draw={(collection) => (
             <SeriesCard
-              key={collection.id}
               collection={collection}
               mediaList={(collection.id !== null && members.get(collection.id)) || []}
             />
           )}
-        </Virtualizer>
+        />
       )}
     </div>
   );

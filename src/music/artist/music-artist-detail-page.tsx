@@ -2,7 +2,6 @@ import Back from '@mui/icons-material/ArrowBackIosNewRounded';
 import More from '@mui/icons-material/MoreHorizRounded';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
-import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -13,6 +12,7 @@ import { MusicAddRoute, MusicArtistDetailRoute } from '../../routes/music-routes
 import { ActionMenu } from '../../ui/dialogs/action-menu';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { showMenu } from '../../ui/dialogs/show-menu';
+import { LongList } from '../../ui/lists/long-list';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { AlbumCard } from '../groups/group-cards';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
@@ -113,15 +113,13 @@ const Songs = observer(({ state, page }: ArtistProps & { page: HTMLDivElement })
   const { songs } = state;
   if (songs.length === 0) return <Nothing>暂无歌曲</Nothing>;
   return (
-    <Virtualizer
-      data={songs}
+    <LongList
+      items={songs}
       itemSize={ROW_HEIGHT}
-      scrollRef={{ current: page }}
+      scroller={page}
       startMargin={HEAD}
-    >
-      {(song, index) => (
+      draw={(song, index) => (
         <MusicTrackItemWidget
-          key={song.path}
           track={song}
           subtitle={artistAndAlbum(song) || '未知信息'}
           onTap={() => play(state, index)}
@@ -134,7 +132,7 @@ const Songs = observer(({ state, page }: ArtistProps & { page: HTMLDivElement })
           }
         />
       )}
-    </Virtualizer>
+    />
   );
 });
 

@@ -3,7 +3,6 @@ import Heart from '@mui/icons-material/FavoriteRounded';
 import { makeObservable, observableRef, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
-import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -13,6 +12,7 @@ import type { ScraperMusicEntity } from '../../database/music/scraper-music-enti
 import { MusicFavoriteRoute, MusicHistoryRoute } from '../../routes/music-routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { EmptyNote } from '../../ui/empty-note';
+import { LongList } from '../../ui/lists/long-list';
 import { PageHeader } from '../../ui/page-header';
 import { Spinner } from '../../ui/spinner';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
@@ -94,10 +94,11 @@ const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSo
   const tracks = entries.map(({ song }) => song);
   return (
     <div className={styles.list}>
-      <Virtualizer data={entries} itemSize={70}>
-        {({ song, subtitle }, startIndex) => (
+      <LongList
+        items={entries}
+        itemSize={70}
+        draw={({ song, subtitle }, startIndex) => (
           <MusicTrackItemWidget
-            key={song.path}
             track={song}
             subtitle={subtitle}
             onTap={() => playMusicAndOpenNowPlaying({ tracks, startIndex, playlistName })}
@@ -114,7 +115,7 @@ const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSo
             }
           />
         )}
-      </Virtualizer>
+      />
     </div>
   );
 };

@@ -1,6 +1,6 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useMemo } from 'react';
+import { type ReactElement, useMemo } from 'react';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -39,7 +39,7 @@ interface GroupKind<Group> {
   }[];
   readonly order: Preference<string>;
   groupsOf(songs: readonly ScraperMusicEntity[]): Promise<readonly Group[]>;
-  card(group: Group): ReactNode;
+  card(group: Group): ReactElement;
 }
 
 const albums: GroupKind<MusicAlbumGroup> = {

@@ -1,7 +1,6 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
@@ -11,6 +10,7 @@ import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog'
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showSheet } from '../../ui/dialogs/show-sheet';
+import { LongList } from '../../ui/lists/long-list';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { Spinner } from '../../ui/spinner';
 import { MusicOverlayState } from '../music-overlay-state';
@@ -180,11 +180,11 @@ const Songs = ({ songs, emptyText, row, firstIndex = 0 }: SongsProps) => {
   if (songs.length === 0) return <p className={styles.empty}>{emptyText}</p>;
   return (
     <div ref={setList} className={styles.list}>
-      <Virtualizer data={songs} itemSize={ROW_HEIGHT}>
-        {(song, index) => (
-          <SongRow key={`${index} ${song.path}`} {...{ song, index }} {...row(index)} />
-        )}
-      </Virtualizer>
+      <LongList
+        items={songs}
+        itemSize={ROW_HEIGHT}
+        draw={(song, index) => <SongRow {...{ song, index }} {...row(index)} />}
+      />
     </div>
   );
 };

@@ -1,7 +1,6 @@
 import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
-import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
@@ -13,6 +12,7 @@ import { MusicSearchRoute } from '../../routes/routes';
 import { EmptyNote } from '../../ui/empty-note';
 import { SearchField } from '../../ui/forms/search-field';
 import { SearchHeader } from '../../ui/forms/search-header';
+import { LongList } from '../../ui/lists/long-list';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicStore } from '../songs/music-store';
@@ -108,10 +108,11 @@ const Songs = observer(({ state }: { state: MusicSearch }) => {
   const playlistName = query ? '搜索结果' : '搜索推荐';
   return (
     <div className={styles.list}>
-      <Virtualizer data={shown} itemSize={ROW_HEIGHT}>
-        {(song, startIndex) => (
+      <LongList
+        items={shown}
+        itemSize={ROW_HEIGHT}
+        draw={(song, startIndex) => (
           <MusicTrackItemWidget
-            key={song.path}
             track={song}
             subtitle={artistAndAlbum(song)}
             onTap={() => playMusicAndOpenNowPlaying({ tracks: shown, startIndex, playlistName })}
@@ -121,7 +122,7 @@ const Songs = observer(({ state }: { state: MusicSearch }) => {
             }
           />
         )}
-      </Virtualizer>
+      />
     </div>
   );
 });

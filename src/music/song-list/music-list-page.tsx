@@ -1,7 +1,6 @@
 import PlayAll from '@mui/icons-material/PlayCircleOutlineRounded';
 import { observer } from 'mobx-react-lite';
 import { memo, useRef } from 'react';
-import { Virtualizer } from 'virtua';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage, type PageContext } from '../../app/page';
@@ -11,6 +10,7 @@ import type { ScraperMusicEntity } from '../../database/music/scraper-music-enti
 import { MusicLibraryRoute } from '../../routes/music-routes';
 import { SearchRoute } from '../../routes/routes';
 import { ListFrame } from '../../ui/lists/list-frame';
+import { LongList } from '../../ui/lists/long-list';
 import { OrderButton } from '../../ui/lists/order-button';
 import { PageHeader } from '../../ui/page-header';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
@@ -100,9 +100,11 @@ const Songs = observer(({ state }: MusicListProps) => {
         )
       }
     >
-      <Virtualizer data={songs} itemSize={ROW_HEIGHT}>
-        {(song, index) => <SongRow key={song.path} {...{ song, index, state }} />}
-      </Virtualizer>
+      <LongList
+        items={songs}
+        itemSize={ROW_HEIGHT}
+        draw={(song, index) => <SongRow {...{ song, index, state }} />}
+      />
       <div className={styles.end} />
     </ListFrame>
   );

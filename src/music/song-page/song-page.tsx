@@ -3,9 +3,9 @@ import Heart from '@mui/icons-material/FavoriteBorderRounded';
 import FullHeart from '@mui/icons-material/FavoriteRounded';
 import Play from '@mui/icons-material/PlayCircleRounded';
 import { type ReactNode, useState } from 'react';
-import { Virtualizer } from 'virtua';
 import { appRouter } from '../../app/navigator';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { LongList } from '../../ui/lists/long-list';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { Spinner } from '../../ui/spinner';
@@ -65,14 +65,13 @@ export const SongPage = (props: SongPageProps) => {
           <PlayAll {...props} />
           {songs.length === 0 && <p className={styles.empty}>{props.emptyText}</p>}
           {page && (
-            <Virtualizer
-              data={songs}
+            <LongList
+              items={songs}
               itemSize={ROW_HEIGHT}
-              scrollRef={{ current: page }}
+              scroller={page}
               startMargin={HEADER + 72}
-            >
-              {(song, index) => <Row key={`${index} ${song.path}`} {...{ song, index, props }} />}
-            </Virtualizer>
+              draw={(song, index) => <Row {...{ song, index, props }} />}
+            />
           )}
         </div>
       </div>

@@ -110,7 +110,6 @@ const Versions = observer(({ state, actions }: PartProps) => {
   const { movieVersions, chosenMovieVersion } = state;
   if (movieVersions.length === 0) return null;
   const card = (version: MediaSource, index: number) => ({
-    key: version.Id ?? `${index}`,
     name: getVersionName(version, index),
     picture: state.pictureOf(state.item!),
     isChosen: index === chosenMovieVersion,

@@ -67,7 +67,6 @@ const EpisodeCards = observer(({ state, actions }: PartProps) => {
     const hasVersions = (episode.MediaSources?.length ?? 0) > 1;
     const picture = state.pictureOf(episode);
     return {
-      key: episode.Id ?? `${index}`,
       name: episode.Name ?? '',
       line: episode.Overview ?? '',
       picture: picture.url ? picture : state.poster,

@@ -1,13 +1,13 @@
-import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { Virtualizer } from 'virtua';
+import { cloneElement, memo, type ReactElement, useLayoutEffect, useRef, useState } from 'react';
 import { DraggableScrollbar } from '../lists/draggable-scrollbar';
+import { LongList } from '../lists/long-list';
 import styles from './card-grid.module.css';
 import { type CellHeight, gridLayout, MARGIN, posterCell } from './grid-layout';
 
 interface CardGridProps<Item> {
   items: readonly Item[];
-  /** One grid card with its key. The same function as long as the cards look the same. */
-  card: (item: Item) => ReactNode;
+  /** One grid card, which keeps no state of its item. The same function as long as the cards look the same. */
+  card: (item: Item) => ReactElement;
   /** Something lies over the lower end of the page. */
   isUnderBar: boolean;
   cell?: CellHeight;
@@ -29,17 +29,18 @@ export function CardGrid<Item>(props: CardGridProps<Item>) {
   return (
     <div className={styles.frame}>
       <div ref={list} className={`${styles.list} ${isUnderBar ? styles.underBar : ''}`}>
-        <Virtualizer data={rows} itemSize={rowHeight} startMargin={MARGIN}>
-          {(_, row) => (
+        <LongList
+          items={rows}
+          itemSize={rowHeight}
+          startMargin={MARGIN}
+          draw={(_, row) => (
             <GridRow
-              key={row}
               {...{ items, columns }}
-              card={card as (item: unknown) => ReactNode}
+              card={card as (item: unknown) => ReactElement}
               start={row * columns}
-              height={rowHeight}
             />
           )}
-        </Virtualizer>
+        />
       </div>
       <div className={`${styles.way} ${isUnderBar ? styles.aboveBar : ''}`}>
         <DraggableScrollbar list={list} />
@@ -50,19 +51,22 @@ export function CardGrid<Item>(props: CardGridProps<Item>) {
 
 interface GridRowProps {
   items: readonly unknown[];
-  card: (item: unknown) => ReactNode;
+  card: (item: unknown) => ReactElement;
   columns: number;
   start: number;
-  height: number;
 }
 
 const GridRow = memo(
-  ({ items, card, columns, start, height }: GridRowProps) => (
+  ({ items, card, columns, start }: GridRowProps) => (
     <div
       className={styles.row}
-      style={{ height, gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
+      style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
     >
-      {items.slice(start, start + columns).map(card)}
+      {items
+        .slice(start, start + columns)
+        // A card that leaves the sight becomes the one that comes into it at the same place.
+        // biome-ignore lint/suspicious/noArrayIndexKey: that is what the place is for
+        .map((item, column) => cloneElement(card(item), { key: column }))}
     </div>
   ),
   isSameRow,
@@ -71,7 +75,7 @@ const GridRow = memo(
 /** A list that grows at its end leaves the rows before it alone. */
 function isSameRow(row: GridRowProps, next: GridRowProps): boolean {
   const { items, start, columns } = row;
-  if (row.card !== next.card || row.height !== next.height) return false;
+  if (row.card !== next.card) return false;
   if (start !== next.start || columns !== next.columns) return false;
   for (let place = start; place < start + columns; place++) {
     if (items[place] !== next.items[place]) return false;

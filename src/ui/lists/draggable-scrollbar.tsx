@@ -35,9 +35,13 @@ function followList(list: HTMLElement, thumb: HTMLElement): () => void {
     clearTimeout(hiding);
     if (!held) hiding = setTimeout(() => delete thumb.dataset.shown, FADE_DELAY);
   }
-  function follow(): void {
-    if (held || length() <= 0 || way() <= 0) return;
-    show(clamp(list.scrollTop / length(), 1) * way());
+  /** Null when it need not move. */
+  function place(): number | null {
+    if (held || length() <= 0 || way() <= 0) return null;
+    return clamp(list.scrollTop / length(), 1) * way();
+  }
+  function follow(offset: number | null): void {
+    if (offset !== null) show(offset);
   }
   function take(event: PointerEvent): void {
     thumb.setPointerCapture(event.pointerId);
@@ -53,12 +57,12 @@ function followList(list: HTMLElement, thumb: HTMLElement): () => void {
   }
   function release(): void {
     held = null;
-    follow();
+    follow(place());
   }
 
   const closing = new AbortController();
   const { signal } = closing;
-  onScrolled(list, follow, signal);
+  onScrolled(list, signal, place, follow);
   thumb.addEventListener('pointerdown', take, { signal });
   thumb.addEventListener('pointermove', drag, { signal });
   thumb.addEventListener('lostpointercapture', release, { signal });

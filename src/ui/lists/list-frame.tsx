@@ -23,7 +23,7 @@ export function ListFrame({ list, onRefresh, onScroll, children }: ListFrameProp
   handlers.current = { onRefresh, onScroll };
   useEffect(() => {
     const closing = new AbortController();
-    onScrolled(list.current!, () => handlers.current.onScroll?.(), closing.signal);
+    onScrolled(list.current!, closing.signal, () => handlers.current.onScroll?.());
     return () => closing.abort();
   }, [list]);
   const canRefresh = onRefresh !== undefined;

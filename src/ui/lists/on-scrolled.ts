@@ -1,7 +1,18 @@
 /**
- * Tells of a list's movement before the list draws its new rows: where it stands can then be read
- * without making the browser lay out the page one more time.
+ * Follows a list's movement in two steps: first everybody reads where it stands, then they draw. A
+ * drawing between two readings would make the browser lay out the page once more.
  */
-export function onScrolled(list: HTMLElement, run: () => void, signal: AbortSignal): void {
-  list.addEventListener('scroll', run, { capture: true, passive: true, signal });
+export function onScrolled<Place>(
+  list: HTMLElement,
+  signal: AbortSignal,
+  read: () => Place,
+  draw?: (place: Place) => void,
+): void {
+  let place: Place;
+  const reading = () => {
+    place = read();
+  };
+  // On the list itself, listeners that capture come before all others.
+  list.addEventListener('scroll', reading, { capture: true, passive: true, signal });
+  if (draw) list.addEventListener('scroll', () => draw(place), { passive: true, signal });
 }

@@ -67,7 +67,7 @@ export function pullToRefresh(
   leaveTopToUs();
   const closing = new AbortController();
   const options = { passive: true, signal: closing.signal };
-  onScrolled(list, leaveTopToUs, closing.signal);
+  onScrolled(list, closing.signal, leaveTopToUs);
   list.addEventListener('pointerdown', down, options);
   list.addEventListener('pointermove', pull, options);
   list.addEventListener('pointerup', release, options);

@@ -1,4 +1,4 @@
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, memo, type ReactNode } from 'react';
 import { accountDrawings } from './account-drawings';
 import { detailDrawings } from './detail-drawings';
 import { fileDrawings } from './file-drawings';
@@ -30,21 +30,18 @@ const drawings: Record<string, ReactNode> = {
   ...mineDrawings,
 };
 
-/** Draws an asset of the app. Every drawing is an SVG on a 24 grid and takes its size from CSS. */
-export function AssetPicture({
-  name,
-  size,
-  cover = false,
-  className,
-  style,
-}: {
+interface AssetPictureProps {
   name: string;
   size?: number;
   /** Fills a frame that is no square and loses its edges, instead of standing whole in the middle. */
   cover?: boolean;
   className?: string;
   style?: CSSProperties;
-}) {
+}
+
+/** Draws an asset of the app. Every drawing is an SVG on a 24 grid and takes its size from CSS. */
+export const AssetPicture = memo((props: AssetPictureProps) => {
+  const { name, size, cover = false, className, style } = props;
   return (
     <svg
       className={className}
@@ -58,7 +55,7 @@ export function AssetPicture({
       {drawings[name]}
     </svg>
   );
-}
+});
 
 export function hasAssetPicture(name: string): boolean {
   return name in drawings;

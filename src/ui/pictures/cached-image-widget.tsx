@@ -29,6 +29,8 @@ export function CachedImageWidget(props: CachedImageProps) {
     <div className={styles.frame} style={{ width, height, borderRadius }}>
       {picture ? (
         <img
+          // Another picture must not begin with the pixels of the last one.
+          key={picture.src}
           className={fadesIn ? styles.fadesIn : undefined}
           src={picture.src}
           style={{ objectFit: fit }}

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { Virtualizer } from 'virtua';
+import { LongList } from '../lists/long-list';
 import styles from './episode-grid.module.css';
 
 const COLUMNS = 6;
@@ -27,14 +27,14 @@ export function EpisodeGrid({ labels, chosenIndex, onTap }: EpisodeGridProps) {
     list.current!.scrollTop = top - (height - rowHeight) / 2;
   }, [chosenIndex, height, rowHeight]);
 
-  const cell = (index: number) => (
+  const cell = (label: string, index: number, column: number) => (
     <button
       type="button"
-      key={index}
+      key={column}
       aria-pressed={index === chosenIndex}
       onClick={() => onTap(index)}
     >
-      {labels[index]}
+      {label}
     </button>
   );
   return (
@@ -44,15 +44,17 @@ export function EpisodeGrid({ labels, chosenIndex, onTap }: EpisodeGridProps) {
       style={{ width, height }}
       data-small={labels.length >= SMALL_LETTERS || undefined}
     >
-      <Virtualizer data={rows} itemSize={rowHeight}>
-        {(_, row) => (
-          <div key={row} className={styles.row} style={{ height: rowHeight }}>
+      <LongList
+        items={rows}
+        itemSize={rowHeight}
+        draw={(_, row) => (
+          <div className={styles.row}>
             {labels
               .slice(row * COLUMNS, (row + 1) * COLUMNS)
-              .map((_, column) => cell(row * COLUMNS + column))}
+              .map((label, column) => cell(label, row * COLUMNS + column, column))}
           </div>
         )}
-      </Virtualizer>
+      />
     </div>
   );
 }

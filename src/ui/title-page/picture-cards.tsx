@@ -1,14 +1,13 @@
 import ArrowIcon from '@mui/icons-material/ArrowDropDownRounded';
 import CheckIcon from '@mui/icons-material/CheckRounded';
 import { useLayoutEffect, useRef } from 'react';
-import { Virtualizer } from 'virtua';
 import type { Picture } from '../cards/card';
+import { LongList } from '../lists/long-list';
 import { CachedImageWidget } from '../pictures/cached-image-widget';
 import { sideways } from '../sideways';
 import styles from './picture-cards.module.css';
 
 export interface PictureCard {
-  readonly key: string;
   readonly name: string;
   readonly picture: Picture;
   readonly onTap: () => void;
@@ -55,24 +54,18 @@ export function PictureCards<Item>(props: PictureCardsProps<Item>) {
   }, [shownIndex]);
   return (
     <div ref={row} className={styles.row} data-lines={props.hasLines || undefined} {...sideways}>
-      <Virtualizer
-        data={items}
-        horizontal
+      <LongList
+        items={items}
+        movesSideways
         itemSize={WIDTH}
         startMargin={MARGIN}
-        // These are there before the row has been measured.
-        ssrCount={Math.ceil(window.innerWidth / WIDTH)}
-      >
-        {(item, index) => {
-          const { key, ...drawn } = card(item, index);
-          return <Card key={key} {...drawn} defaultAsset={defaultAsset} />;
-        }}
-      </Virtualizer>
+        draw={(item, index) => <Card {...card(item, index)} defaultAsset={defaultAsset} />}
+      />
     </div>
   );
 }
 
-type CardProps = Omit<PictureCard, 'key'> & { defaultAsset: string };
+type CardProps = PictureCard & { defaultAsset: string };
 
 const Card = ({ name, picture, onTap, isChosen, note, defaultAsset, ...more }: CardProps) => (
   <div className={styles.card}>

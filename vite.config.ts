@@ -1,8 +1,13 @@
+import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
+const ownIcons = fileURLToPath(new URL('src/ui/pictures/svg-icon.tsx', import.meta.url));
+
 export default defineConfig({
   plugins: [react()],
+  // Of the icon library the app takes the drawings, not its way to style them.
+  resolve: { alias: { '@mui/material/SvgIcon': ownIcons } },
   build: { target: 'es2023', sourcemap: false, chunkSizeWarningLimit: 700 },
   server: { host: '127.0.0.1' },
 });

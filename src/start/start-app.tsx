@@ -10,6 +10,7 @@ import { logcatd } from '../host/log';
 import { connectHost } from '../host/socket-host';
 import { LoadingRoute } from '../routes/routes';
 import { dialogHost } from '../ui/dialogs/dialog-host';
+import { prepareFonts } from '../ui/prepare-fonts';
 import { initializeDependencies } from './dependencies';
 import { loadPhoneLanguage } from './localization';
 import { MyApp } from './my-app';
@@ -53,7 +54,7 @@ function openFirstPage(): void {
 
 /** Makes the first touch as quick as the later ones. */
 async function prepareNextPages(): Promise<void> {
-  await preloadPages();
+  await Promise.all([preloadPages(), prepareFonts()]);
   await locator.get(DatabaseRepository).prepareMediaLookup();
 }
 

@@ -49,10 +49,13 @@ export function videoHistoryOperations(context: DatabaseContext) {
       mediaId: number,
       mediaType: string | null,
     ): Promise<HistoryWithMedia | null> {
-      const history = await database.scraperMediaHistoryDao.getLatestByMediaId(mediaId, mediaType);
-      if (!history) return null;
-      const media = await database.scraperMediaDao.getScraperMediaByPath(history.mediaPath);
-      return media && { history, media };
+      const { scraperMediaHistoryDao: dao } = database;
+      // Asked for side by side: a page waits for both.
+      const [history, media] = await Promise.all([
+        dao.getLatestByMediaId(mediaId, mediaType),
+        dao.getLatestFileByMediaId(mediaId, mediaType),
+      ]);
+      return history && media && { history, media };
     },
 
     async getScraperMediaHistoryWithPath(path: string): Promise<HistoryWithMedia | null> {

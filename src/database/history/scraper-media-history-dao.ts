@@ -22,6 +22,12 @@ const LATEST_OF_TITLES = `
     CASE WHEN played.mediaId > 0 THEN sm.mediaType END
   ORDER BY watchedAt DESC LIMIT ?2`;
 
+const LATEST_OF_TITLE = `
+  FROM scraper_media_history smh
+  INNER JOIN scraper_media sm ON sm.path = smh.mediaPath
+  WHERE smh.mediaId = ?1 AND sm.mediaType IS ?2
+  ORDER BY smh.watchedAt DESC LIMIT 1`;
+
 export function scraperMediaHistoryDao(connection: Connection) {
   const all = (sql: string, params: (string | number | null)[] = []) =>
     connection.all(scraperMediaHistoryTable, sql, params);
@@ -59,14 +65,14 @@ export function scraperMediaHistoryDao(connection: Connection) {
     },
 
     getLatestByMediaId: (mediaId: number, mediaType: string | null) =>
-      connection.first(
-        scraperMediaHistoryTable,
-        `SELECT smh.* FROM scraper_media_history smh
-         INNER JOIN scraper_media sm ON sm.path = smh.mediaPath
-         WHERE smh.mediaId = ?1 AND sm.mediaType IS ?2
-         ORDER BY smh.watchedAt DESC LIMIT 1`,
-        [mediaId, mediaType],
-      ),
+      connection.first(scraperMediaHistoryTable, `SELECT smh.* ${LATEST_OF_TITLE}`, [
+        mediaId,
+        mediaType,
+      ]),
+
+    /** The library row of the same file. */
+    getLatestFileByMediaId: (mediaId: number, mediaType: string | null) =>
+      connection.first(scraperMediaTable, `SELECT sm.* ${LATEST_OF_TITLE}`, [mediaId, mediaType]),
 
     /** Puts the record in the place of whatever its file had before. */
     replaceHistory: async (record: ScraperMediaHistoryEntity) => {

@@ -8,22 +8,13 @@ import PersonIcon from '@mui/icons-material/PersonRounded';
 import StarIcon from '@mui/icons-material/StarRounded';
 import SubtitleIcon from '@mui/icons-material/SubtitlesOutlined';
 import type { ReactNode } from 'react';
+import { letterOutlines } from './letter-outlines';
 
 /** A site that rates films, by the letter that it is known by. */
-const site = (letter: string, color: string) => (
+const site = (letter: keyof typeof letterOutlines, color: string) => (
   <>
     <rect width="24" height="24" rx="7" fill={color} />
-    <text
-      x="12"
-      y="17.4"
-      fill="#fff"
-      fontSize="15"
-      fontWeight="700"
-      textAnchor="middle"
-      fontFamily="inherit"
-    >
-      {letter}
-    </text>
+    <path d={letterOutlines[letter]} fill="#fff" />
   </>
 );
 

@@ -2,10 +2,10 @@ import EditIcon from '@mui/icons-material/EditOutlined';
 import AddToLibraryIcon from '@mui/icons-material/LibraryAddOutlined';
 import LeaveIcon from '@mui/icons-material/LogoutRounded';
 import type { ReactNode } from 'react';
+import { letterOutlines } from './letter-outlines';
 
 /** A source is a plain badge with its letters; each kind has a colour of its own. */
-function badge(letters: string, hue: number): ReactNode {
-  const size = [0, 13, 10.5, 8.6][letters.length];
+function badge(letters: keyof typeof letterOutlines, hue: number): ReactNode {
   return (
     <>
       <rect
@@ -21,17 +21,7 @@ function badge(letters: string, hue: number): ReactNode {
         fill="#fff"
         fillOpacity=".14"
       />
-      <text
-        x="12"
-        y="12.4"
-        fill="#fff"
-        fontSize={size}
-        fontWeight="700"
-        textAnchor="middle"
-        dominantBaseline="central"
-      >
-        {letters}
-      </text>
+      <path d={letterOutlines[letters]} fill="#fff" />
     </>
   );
 }

@@ -25,6 +25,11 @@ export interface PageContext<Args = unknown, Result = unknown> {
 export interface Page<Args = never, Result = unknown, State = unknown> {
   readonly createState: (context: PageContext<Args, Result>) => State;
   view: ComponentType<{ state: State }>;
+  /**
+   * Settles when the state has what the page begins with, such as an answer of the database. The page
+   * is drawn then, complete; an answer that takes long is not waited for.
+   */
+  whenReady?(state: State): Promise<unknown>;
   /** Dark behind the status bar, whose signs must then be light. Asked again when the state changes. */
   isDarkAtTop?(state: State): boolean;
 }

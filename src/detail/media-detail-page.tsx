@@ -197,5 +197,6 @@ export const MediaDetailPage = definePage(MediaDetailRoute, {
     return { state, actions, episodeActions: new EpisodeActions(state), favorites };
   },
   view: MediaDetailView,
+  whenReady: ({ state }) => state.whenReady,
   isDarkAtTop: () => true,
 });

@@ -68,6 +68,8 @@ export class MediaDetailState {
   movieVersionList: readonly ScraperMediaEntity[] = [];
   isOverviewExpanded = false;
   readonly episodes: SeriesEpisodes;
+  /** Settles when the play button knows where the user stopped. */
+  whenReady: Promise<unknown> = Promise.resolve();
   /** The user has picked a copy of the film; otherwise the one that was watched last plays. */
   #isVersionPicked = false;
 
@@ -119,6 +121,7 @@ export class MediaDetailState {
     await this.#loading.run(async (step) => {
       // What the library knows comes in this order: the play button waits for the first.
       const history = this.#loadHistory();
+      this.whenReady = history;
       const episodes = isSeries(opened) ? this.episodes.open(opened) : Promise.resolve();
       await Promise.all([
         history,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { AppRouter } from '../app/navigator';
 import type { AnyPage } from '../app/page';
 import { route } from '../app/route';
@@ -11,23 +11,29 @@ let router: AppRouter;
 let stack: PageStackState;
 
 beforeEach(() => {
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => draw());
   router = new AppRouter();
   router.findPage = () => page;
   stack = new PageStackState(router, new Scope());
 });
 
 const drawn = () => stack.drawn.map(({ entry, phase }) => `${entry.route.name} ${phase}`);
+/** The next frame. */
+const frame = () => new Promise((resolve) => setImmediate(resolve));
 const settleAll = () => stack.drawn.forEach(({ entry }) => stack.settled(entry));
 
-test('a page covers those below only once it rests, and uncovers them before it leaves', () => {
+test('a page covers those below only once it rests, and uncovers them before it leaves', async () => {
   void router.push(A());
+  await frame();
   void router.push(B());
+  await frame();
   expect(drawn()).toEqual(['A resting', 'B entering']);
   expect([stack.isCovered(0), stack.isMoving]).toEqual([false, true]);
   settleAll();
   expect(stack.isMoving).toBe(false);
   expect(stack.isCovered(0)).toBe(true);
   router.pop();
+  await frame();
   expect(drawn()).toEqual(['A resting', 'B leaving']);
   expect(stack.isMoving).toBe(true);
   expect(stack.isCovered(0)).toBe(false);
@@ -35,20 +41,50 @@ test('a page covers those below only once it rests, and uncovers them before it 
   expect(drawn()).toEqual(['A resting']);
 });
 
-test('a replaced page stays below the new one until that has arrived', () => {
+test('a replaced page stays below the new one until that has arrived', async () => {
   void router.push(A());
+  await frame();
   void router.popAndPush(B());
+  await frame();
   expect(drawn()).toEqual(['A leaving', 'B entering']);
   stack.settled(router.top!);
   expect(drawn()).toEqual(['B resting']);
 });
 
-test('a sheet covers nothing', () => {
+test('a sheet covers nothing', async () => {
   void router.push(A());
+  await frame();
   void router.pushSheet(page, null);
+  await frame();
   settleAll();
   expect(stack.isCovered(0)).toBe(false);
   void router.push(C());
+  await frame();
   settleAll();
   expect(stack.isCovered(0)).toBe(true);
+});
+
+test('a page that is soon complete is drawn complete; a slow one is not waited for', async () => {
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const complete: AnyPage = { ...page, whenReady: () => answered };
+  router.findPage = ({ name }) => (name === 'A' ? page : complete);
+  void router.push(A());
+  await frame();
+  settleAll();
+  void router.push(B());
+  await frame();
+  expect(drawn()).toEqual(['A resting']);
+  // A second tap on the page below must not open another one.
+  expect(stack.isMoving).toBe(true);
+  answer();
+  await frame();
+  expect(drawn()).toEqual(['A resting', 'B entering']);
+
+  router.findPage = () => ({ ...page, whenReady: () => new Promise(() => {}) });
+  void router.push(C());
+  await frame();
+  await expect.poll(drawn).toContain('C entering');
 });

@@ -8,27 +8,35 @@ export interface DrawnEntry {
   phase: Phase;
 }
 
+/** A touch that is not answered by now feels lost. */
+const PATIENCE = 50;
+
 /** What of the stack is on the screen, pages on their way out included. */
 export class PageStackState {
   drawn: readonly DrawnEntry[] = [];
 
-  constructor(router: AppRouter, scope: Scope) {
+  constructor(
+    private readonly router: AppRouter,
+    scope: Scope,
+  ) {
     makeObservable(this, { drawn: observableRef });
     this.drawn = router.entries.map((entry) => ({ entry, phase: 'resting' }));
     scope.add(
       reaction(
         () => router.entries,
         (entries) => this.#follow(entries),
+        { scheduler: (follow) => void this.#drawSoon(follow) },
       ),
     );
   }
 
   /** A page is on its way in or out, and what lies under a finger is about to change. */
   get isMoving(): boolean {
-    return this.drawn.some(
-      ({ phase, entry }) =>
-        phase === 'entering' || (phase === 'leaving' && entry.presentation === 'page'),
-    );
+    const { top } = this.router;
+    const isDrawn = this.drawn.some(({ entry }) => entry === top);
+    const isMoving = ({ phase, entry }: DrawnEntry) =>
+      phase === 'entering' || (phase === 'leaving' && entry.presentation === 'page');
+    return !isDrawn || this.drawn.some(isMoving);
   }
 
   /** The end of a page's movement: a closed page is taken away, an open one covers those below. */
@@ -49,6 +57,15 @@ export class PageStackState {
     return this.drawn
       .slice(index + 1)
       .some((above) => above.phase === 'resting' && above.entry.presentation === 'page');
+  }
+
+  /** Apart from the touch that opens the page, which is much work of its own. */
+  async #drawSoon(draw: () => void): Promise<void> {
+    await null; // by then the page has its state
+    const { page, state } = this.router.top ?? {};
+    const ready = page?.whenReady?.(state).catch(() => {});
+    await Promise.race([ready, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    requestAnimationFrame(draw);
   }
 
   #follow(entries: readonly StackEntry[]): void {

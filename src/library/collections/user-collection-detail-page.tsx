@@ -103,7 +103,7 @@ const Titles = observer(({ state }: DetailProps) => {
   if (state.isLoading || media.length === 0) {
     return <EmptyNote>{state.isLoading ? <Spinner /> : '合集中还没有影片'}</EmptyNote>;
   }
-  return <CardGrid key={sortKey} items={media} card={card} isUnderBar={isSelecting} />;
+  return <CardGrid arrangement={sortKey} items={media} card={card} isUnderBar={isSelecting} />;
 });
 
 const TitleCard = observer(({ media, state }: DetailProps & { media: ScraperMediaEntity }) =>

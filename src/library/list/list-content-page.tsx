@@ -30,7 +30,7 @@ export const ListContentView = observer(({ state, isUnderBar = false }: ListCont
       <ListHeader state={state} />
       {displayed.length > 0 && !state.person?.isLoading ? (
         <MediaGrid
-          key={state.arrangement}
+          arrangement={state.arrangement}
           media={displayed}
           picker={picker}
           isUnderBar={isUnderBar || picker !== null}

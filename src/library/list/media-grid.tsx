@@ -9,12 +9,13 @@ interface MediaGridProps {
   media: readonly ScraperMediaEntity[];
   picker: CollectionPicker | null;
   isUnderBar: boolean;
+  arrangement: number;
 }
 
 /** The library's posters; with a picker a tap chooses. */
-export function MediaGrid({ media, picker, isUnderBar }: MediaGridProps) {
+export function MediaGrid({ media, picker, ...place }: MediaGridProps) {
   const card = useMemo(() => (picker ? pickedCard(picker) : plainCard), [picker]);
-  return <CardGrid items={media} card={card} isUnderBar={isUnderBar} />;
+  return <CardGrid items={media} card={card} {...place} />;
 }
 
 const Card = ({ media }: { media: ScraperMediaEntity }) => buildMediaItemWidget(media);

@@ -33,31 +33,27 @@ const tabs = [
 ] as const;
 type Tab = (typeof tabs)[number];
 
-const SearchView = observer(({ state }: { state: SearchState }) => (
-  <div className={styles.page}>
-    <Header state={state} />
-    {state.isSearching ? (
-      <EmptyNote>
-        <Spinner />
-      </EmptyNote>
-    ) : (
-      <Tabs
-        key={state.query}
-        tabs={tabs.map((tab) => [
-          tab.label,
-          () =>
-            state.query ? <Results {...{ state, tab }} /> : <Recommended {...{ state, tab }} />,
-        ])}
-      />
-    )}
-    {state.picker && state.picker.selected.size > 0 && (
-      <CollectionBar
-        picker={state.picker}
-        choice={state.args.collectionId === null ? state : null}
-      />
-    )}
-  </div>
-));
+const SearchView = observer(({ state }: { state: SearchState }) => {
+  const Titles = state.query ? Results : Recommended;
+  return (
+    <div className={styles.page}>
+      <Header state={state} />
+      {state.isSearching ? (
+        <EmptyNote>
+          <Spinner />
+        </EmptyNote>
+      ) : (
+        <Tabs tabs={tabs.map((tab) => [tab.label, () => <Titles {...{ state, tab }} />])} />
+      )}
+      {state.picker && state.picker.selected.size > 0 && (
+        <CollectionBar
+          picker={state.picker}
+          choice={state.args.collectionId === null ? state : null}
+        />
+      )}
+    </div>
+  );
+});
 
 const Header = observer(({ state }: { state: SearchState }) => {
   const field = useRef<HTMLInputElement>(null);
@@ -89,7 +85,9 @@ const Header = observer(({ state }: { state: SearchState }) => {
 });
 
 const Results = observer(({ state, tab }: { state: SearchState; tab: Tab }) => {
-  const results = useMemo(() => state.results(tab.wanted), [state, tab]);
+  const { found, query } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: chosen anew only when more was found
+  const results = useMemo(() => state.results(tab.wanted), [found, tab]);
   const card = useMemo(
     () => (result: MediaSearchResult) => (
       <ResultCard key={result.media.path} {...{ result, state }} />
@@ -97,11 +95,16 @@ const Results = observer(({ state, tab }: { state: SearchState; tab: Tab }) => {
     [state],
   );
   if (results.length === 0) {
-    return <EmptyNote>{`没有找到与"${state.query}"相关的结果`}</EmptyNote>;
+    return <EmptyNote>{`没有找到与"${query}"相关的结果`}</EmptyNote>;
   }
   return (
     <div className={styles.grid}>
-      <CardGrid items={results} card={card} isUnderBar={state.picker !== null} />
+      <CardGrid
+        items={results}
+        card={card}
+        isUnderBar={state.picker !== null}
+        arrangement={query}
+      />
     </div>
   );
 });

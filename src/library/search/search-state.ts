@@ -27,6 +27,9 @@ interface SearchArgs {
 
 type Wanted = 'all' | 'movie' | 'tv';
 
+/** A search that takes longer says so. */
+const PATIENCE = 100;
+
 /** Of the newest titles, the best rated ones are recommended. */
 const NEWEST = 100;
 const RECOMMENDED = 4;
@@ -100,26 +103,24 @@ export class SearchState {
   /** Typing alone searches nothing. */
   async search(): Promise<void> {
     const query = this.text;
-    runInAction(() => {
-      this.query = query;
-      this.isSearching = query !== '';
-    });
-    try {
-      await this.#latest.run(async (step) => {
-        const found = query
-          ? await step(searchMediaAdvanced(this.services.library.media, query))
-          : [];
-        runInAction(() => {
-          this.found = found;
-          this.isSearching = false;
-        });
-      });
-    } catch (error) {
+    const show = (found: readonly MediaSearchResult[]) =>
       runInAction(() => {
-        this.found = [];
+        this.query = query;
+        this.found = found;
         this.isSearching = false;
       });
+    // Mostly the answer is there at once, and takes the place of the last one.
+    const waiting = setTimeout(() => (this.isSearching = true), PATIENCE);
+    try {
+      await this.#latest.run(async (step) => {
+        const { media } = this.services.library;
+        show(query ? await step(searchMediaAdvanced(media, query)) : []);
+      });
+    } catch (error) {
+      show([]);
       throw error;
+    } finally {
+      clearTimeout(waiting);
     }
   }
 

@@ -119,7 +119,7 @@ const GroupListView = observer(({ state }: { state: GroupList<unknown> }) => {
       </PageHeader>
       {shown?.length ? (
         <CardGrid
-          key={sortKey}
+          arrangement={sortKey}
           items={shown}
           card={kind.card}
           cell={coverCell}

@@ -95,7 +95,7 @@ const MusicSearchView = observer(({ state }: { state: MusicSearch }) => {
         />
       </SearchHeader>
       <h2 className={styles.caption}>{query ? `搜索结果 · ${found.length}首` : '最近入库'}</h2>
-      <Songs key={query} state={state} />
+      <Songs state={state} />
     </div>
   );
 });
@@ -111,6 +111,7 @@ const Songs = observer(({ state }: { state: MusicSearch }) => {
       <LongList
         items={shown}
         itemSize={ROW_HEIGHT}
+        arrangement={query}
         draw={(song, startIndex) => (
           <MusicTrackItemWidget
             track={song}

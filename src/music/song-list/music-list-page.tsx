@@ -91,7 +91,6 @@ const Songs = observer(({ state }: MusicListProps) => {
   }
   return (
     <ListFrame
-      key={arrangement}
       list={list}
       onRefresh={() =>
         state.reload().then(
@@ -103,6 +102,7 @@ const Songs = observer(({ state }: MusicListProps) => {
       <LongList
         items={songs}
         itemSize={ROW_HEIGHT}
+        arrangement={arrangement}
         draw={(song, index) => <SongRow {...{ song, index, state }} />}
       />
       <div className={styles.end} />

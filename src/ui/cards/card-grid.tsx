@@ -1,6 +1,7 @@
-import { cloneElement, memo, type ReactElement, useLayoutEffect, useRef, useState } from 'react';
+import { cloneElement, memo, type ReactElement, useRef } from 'react';
 import { DraggableScrollbar } from '../lists/draggable-scrollbar';
 import { LongList } from '../lists/long-list';
+import { useWindowSize } from '../window-size';
 import styles from './card-grid.module.css';
 import { type CellHeight, gridLayout, MARGIN, posterCell } from './grid-layout';
 
@@ -11,20 +12,15 @@ interface CardGridProps<Item> {
   /** Something lies over the lower end of the page. */
   isUnderBar: boolean;
   cell?: CellHeight;
+  /** With another one the grid begins at its top again. */
+  arrangement?: string | number;
 }
 
 /** Any number of cards; only the rows in sight are drawn. */
 export function CardGrid<Item>(props: CardGridProps<Item>) {
-  const { items, card, isUnderBar, cell = posterCell } = props;
+  const { items, card, isUnderBar, cell = posterCell, arrangement } = props;
   const list = useRef<HTMLDivElement>(null);
-  const [width, setWidth] = useState(window.innerWidth);
-  useLayoutEffect(() => {
-    const measured = new ResizeObserver(() => setWidth(list.current!.clientWidth || width));
-    measured.observe(list.current!);
-    return () => measured.disconnect();
-  }, [width]);
-
-  const { columns, rowHeight } = gridLayout(width, cell);
+  const { columns, rowHeight } = gridLayout(useWindowSize().width, cell);
   const rows = { length: Math.ceil(items.length / columns) };
   return (
     <div className={styles.frame}>
@@ -33,6 +29,7 @@ export function CardGrid<Item>(props: CardGridProps<Item>) {
           items={rows}
           itemSize={rowHeight}
           startMargin={MARGIN}
+          arrangement={arrangement}
           draw={(_, row) => (
             <GridRow
               {...{ items, columns }}

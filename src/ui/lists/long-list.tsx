@@ -1,10 +1,12 @@
 import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { whenIdle } from '../../base/give-way';
+import { windowSize } from '../window-size';
 import styles from './long-list.module.css';
 import { onScrolled } from './on-scrolled';
 
 /** So much is drawn before and after what is in sight, in pixels. */
-const AHEAD = 200;
+const AHEAD = 150;
 
 interface LongListProps<Item> {
   items: ArrayLike<Item>;
@@ -17,6 +19,8 @@ interface LongListProps<Item> {
   scroller?: HTMLElement;
   /** What scrolls away before the first item, in pixels. */
   startMargin?: number;
+  /** With another one the list begins at its top again. */
+  arrangement?: string | number;
 }
 
 /**
@@ -25,26 +29,50 @@ interface LongListProps<Item> {
  * its item.
  */
 export function LongList<Item>(props: LongListProps<Item>) {
-  const { items, itemSize, draw, movesSideways = false, scroller, startMargin = 0 } = props;
+  const {
+    items,
+    itemSize,
+    draw,
+    movesSideways = false,
+    scroller,
+    startMargin = 0,
+    arrangement,
+  } = props;
   const list = useRef<HTMLDivElement>(null);
+  const hasMoved = useRef(false);
   const [first, setFirst] = useState(0);
+  const [shownArrangement, setShownArrangement] = useState(arrangement);
+  if (arrangement !== shownArrangement) {
+    setShownArrangement(arrangement);
+    setFirst(0);
+  }
+  // A page that opens waits for no more than it shows; the places around that are made later.
   const [places, setPlaces] = useState(() => {
-    const { innerWidth, innerHeight } = window;
-    return placesFor(movesSideways ? innerWidth : innerHeight, itemSize);
+    const { width, height } = windowSize();
+    return Math.ceil(Math.max(0, (movesSideways ? width : height) - startMargin) / itemSize);
   });
 
   useLayoutEffect(() => {
     const around = scroller ?? list.current!.parentElement!;
+    let needed = 0;
     const firstInSight = () => {
       const offset = movesSideways ? around.scrollLeft : around.scrollTop;
+      hasMoved.current = offset > 0;
       return Math.max(0, Math.floor((offset - startMargin - AHEAD) / itemSize));
     };
+    const show = (start: number) => {
+      setFirst(start);
+      setPlaces((drawn) => Math.max(drawn, needed));
+    };
     const closing = new AbortController();
-    onScrolled(around, closing.signal, firstInSight, (now) => flushSync(() => setFirst(now)));
+    const { signal } = closing;
+    onScrolled(around, signal, firstInSight, (start) => flushSync(() => show(start)));
     const resizing = new ResizeObserver(() => {
       const length = movesSideways ? around.clientWidth : around.clientHeight;
-      setPlaces((drawn) => Math.max(drawn, placesFor(length, itemSize)));
-      setFirst(firstInSight());
+      needed = Math.ceil((length + 2 * AHEAD) / itemSize) + 1;
+      const start = firstInSight();
+      if (start > 0) show(start);
+      else void whenIdle().then(() => signal.aborted || show(firstInSight()));
     });
     resizing.observe(around);
     return () => {
@@ -52,6 +80,11 @@ export function LongList<Item>(props: LongListProps<Item>) {
       resizing.disconnect();
     };
   }, [movesSideways, scroller, startMargin, itemSize]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is not asked for, it has changed
+  useLayoutEffect(() => {
+    if (hasMoved.current) (scroller ?? list.current!.parentElement!).scrollTop = 0;
+  }, [arrangement]);
 
   const drawn = [];
   for (let place = 0; place < places; place++) {
@@ -71,10 +104,6 @@ export function LongList<Item>(props: LongListProps<Item>) {
       {drawn}
     </div>
   );
-}
-
-function placesFor(length: number, itemSize: number): number {
-  return Math.ceil((length + 2 * AHEAD) / itemSize) + 1;
 }
 
 type Draw = (item: unknown, index: number) => ReactNode;

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { LongList } from '../lists/long-list';
+import { windowSize } from '../window-size';
 import styles from './episode-grid.module.css';
 
 const COLUMNS = 6;
@@ -18,7 +19,7 @@ interface EpisodeGridProps {
 /** A small button for each episode; only those in sight are drawn. */
 export function EpisodeGrid({ labels, chosenIndex, onTap }: EpisodeGridProps) {
   const list = useRef<HTMLDivElement>(null);
-  const width = Math.min(window.innerWidth, MOST_WIDTH) - 2 * MARGIN;
+  const width = Math.min(windowSize().width, MOST_WIDTH) - 2 * MARGIN;
   const rowHeight = (width - (COLUMNS - 1) * GAP) / COLUMNS / 1.5 + GAP;
   const rows = { length: Math.ceil(labels.length / COLUMNS) };
   const height = labels.length > MOST_AT_ONCE ? SCROLLED_HEIGHT : rows.length * rowHeight;

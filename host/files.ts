@@ -7,6 +7,7 @@ import { pipeline } from 'node:stream/promises';
 import { setImmediate } from 'node:timers/promises';
 import { notImplemented } from '../src/host/call-link';
 import { type FileEntry, HostError } from '../src/host/host';
+import type { ListedFile } from '../src/host/host-files';
 import { appFolders } from './folders';
 import { sendFile } from './send-file';
 import type { HostServer } from './service';
@@ -25,7 +26,7 @@ export function serveFiles(server: HostServer): void {
       throw fileError(error, path);
     });
     const pieces: string[] = [];
-    let entries: FileEntry[] = [];
+    let entries: ListedFile[] = [];
     for (const [index, item] of found.entries()) {
       // Asking for one file at a time without a thread is five times faster, but holds up the rest.
       if (index % PIECE === PIECE - 1) {
@@ -35,7 +36,9 @@ export function serveFiles(server: HostServer): void {
       }
       const itemPath = posix.join(path, item.name);
       const info = await statInside(item, join(folder, item.name), itemPath);
-      if (info) entries.push(toEntry(itemPath, info));
+      if (!info) continue;
+      const { isDirectory, size, modifiedAt } = toEntry(itemPath, info);
+      entries.push([item.name, isDirectory, size, modifiedAt]);
     }
     return [...pieces, JSON.stringify(entries)];
   }

@@ -13,6 +13,7 @@ const ROW_HEIGHT = 68;
 
 export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
   const list = useRef<HTMLDivElement>(null);
+  const place = useRef(0);
   const { entries, prefix, cubit } = state;
 
   const { target } = cubit;
@@ -33,13 +34,15 @@ export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
 
   function tellVisibleRows(): void {
     const { scrollTop, clientHeight } = list.current!;
+    place.current = scrollTop;
     state.keepPlace(scrollTop);
     const first = Math.max(0, Math.floor(scrollTop / ROW_HEIGHT));
     state.showRows(first, Math.floor((scrollTop + clientHeight) / ROW_HEIGHT));
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new folder begins where it was left
   useLayoutEffect(() => {
-    list.current!.scrollTop = state.place;
+    // Even where nothing moves, the browser would lay out the whole page here.
+    if (state.place !== place.current) list.current!.scrollTop = state.place;
   }, [cubit.path]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows, or keys at last
   useEffect(tellVisibleRows, [entries, prefix]);

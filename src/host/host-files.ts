@@ -3,6 +3,9 @@ import type { Steps } from '../base/steps';
 import { type FileEntry, type Files, HostError, type MethodChannel } from './host';
 import type { HostPlace } from './live-socket';
 
+/** An entry of a folder's list, without what all of them share: text takes long to arrive. */
+export type ListedFile = [name: string, isDirectory: boolean, size: number, modifiedAt: number];
+
 /** Names and dates travel over the channel, contents over plain HTTP. */
 export function hostFiles(channel: MethodChannel, place: HostPlace): Files {
   const address = (path: string) =>
@@ -18,7 +21,7 @@ export function hostFiles(channel: MethodChannel, place: HostPlace): Files {
 
   return {
     folders: () => channel.invoke('folders'),
-    list: async (path) => runGivingWay(readEntries(await channel.invoke('list', { path }))),
+    list: async (path) => runGivingWay(readEntries(path, await channel.invoke('list', { path }))),
     stat: (path) => channel.invoke('stat', { path }),
     exists: async (path) => (await channel.invoke('stat', { path })) !== null,
     existMany: (paths) => channel.invoke('existMany', { paths }),
@@ -33,10 +36,13 @@ export function hostFiles(channel: MethodChannel, place: HostPlace): Files {
 }
 
 /** Piece by piece: tens of thousands of files at once would hold up the page. */
-function* readEntries(pieces: readonly string[]): Steps<FileEntry[]> {
+function* readEntries(folder: string, pieces: readonly string[]): Steps<FileEntry[]> {
   const entries: FileEntry[] = [];
+  const start = folder.endsWith('/') ? folder : `${folder}/`;
   for (const piece of pieces) {
-    entries.push(...(JSON.parse(piece) as FileEntry[]));
+    for (const [name, isDirectory, size, modifiedAt] of JSON.parse(piece) as ListedFile[]) {
+      entries.push({ name, path: start + name, isDirectory, size, modifiedAt });
+    }
     yield;
   }
   return entries;

@@ -8,6 +8,14 @@ export default defineConfig({
   plugins: [react()],
   // Of the icon library the app takes the drawings, not its way to style them.
   resolve: { alias: { '@mui/material/SvgIcon': ownIcons } },
-  build: { target: 'es2023', sourcemap: false, chunkSizeWarningLimit: 700 },
+  build: {
+    target: 'es2023',
+    sourcemap: false,
+    chunkSizeWarningLimit: 700,
+    // The host is near. Announcing what a page's code imports takes the page longer than it saves.
+    modulePreload: {
+      resolveDependencies: (_, files, { hostType }) => (hostType === 'html' ? files : []),
+    },
+  },
   server: { host: '127.0.0.1' },
 });

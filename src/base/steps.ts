@@ -13,15 +13,16 @@ export function runSteps<T>(steps: Steps<T>): T {
   return result.value;
 }
 
-/** `items.map(work)` in steps. */
+/** `items.map(work)` in steps; with fewer items in each where an item is much work. */
 export function* mapInSteps<A, B>(
   items: readonly A[],
   work: (item: A, index: number) => B,
+  itemsPerStep = ITEMS_PER_STEP,
 ): Steps<B[]> {
   const results: B[] = [];
   for (let i = 0; i < items.length; i++) {
     results.push(work(items[i]!, i));
-    if (i % ITEMS_PER_STEP === ITEMS_PER_STEP - 1) yield;
+    if (i % itemsPerStep === itemsPerStep - 1) yield;
   }
   return results;
 }

@@ -1,8 +1,7 @@
 import { giveWay, runGivingWay } from '../../base/give-way';
+import { spell } from '../../base/pinyin/pinyin';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps, type Steps } from '../../base/steps';
-
-type ToPinyin = (title: string) => readonly string[];
 
 const IDEOGRAPH = /[\u4e00-\u9fff]/;
 /** An empty title comes last. */
@@ -17,24 +16,30 @@ export class TitleOrder {
   #places: ReadonlyMap<string, number> = new Map();
   #lastRun: Promise<unknown> = Promise.resolve();
 
-  constructor(private readonly loadPinyin: () => Promise<ToPinyin> = pinyinOfPackage) {}
-
   /** Answers each title's place; titles with the same key share one. */
   placesOf(titles: readonly string[], pause = giveWay): Promise<ReadonlyMap<string, number>> {
     // One after the other: a run that found its titles half learned would miss their places.
     const run = this.#lastRun.then(async () => {
-      const toPinyin = await this.loadPinyin();
-      return runGivingWay(this.#learn(titles, toPinyin), pause);
+      const fresh = await runGivingWay(this.#unknown(titles), pause);
+      if (fresh.length === 0) return this.#places;
+      const chinese = fresh.filter((title) => IDEOGRAPH.test(title));
+      const spoken = await spell(chinese);
+      chinese.forEach((title, index) => this.#keys.set(title, titleKey(spoken[index]!)));
+      return runGivingWay(this.#learn(fresh), pause);
     });
     this.#lastRun = run.catch(() => {});
     return run;
   }
 
-  *#learn(titles: readonly string[], toPinyin: ToPinyin): Steps<ReadonlyMap<string, number>> {
+  *#unknown(titles: readonly string[]): Steps<string[]> {
+    const fresh = new Set<string>();
+    yield* mapInSteps(titles, (title) => this.#places.has(title) || fresh.add(title));
+    return [...fresh];
+  }
+
+  *#learn(fresh: readonly string[]): Steps<ReadonlyMap<string, number>> {
     const keys = this.#keys;
-    const fresh = new Set(titles.filter((title) => !this.#places.has(title)));
-    if (fresh.size === 0) return this.#places;
-    yield* mapInSteps([...fresh], (title) => keys.set(title, titleKey(title, toPinyin)));
+    yield* mapInSteps(fresh, (title) => keys.has(title) || keys.set(title, titleKey(title)));
     const inOrder = yield* sortInSteps([...keys.keys()], (title) => keys.get(title)!);
     let place = 0;
     let last: string | undefined;
@@ -50,16 +55,9 @@ export class TitleOrder {
 }
 
 /** The first letter decides, blanks before it do not count; then the whole title. */
-function titleKey(title: string, toPinyin: ToPinyin): string {
-  if (title === '') return LAST;
-  const spoken = IDEOGRAPH.test(title) ? toPinyin(title).join('') : title;
+function titleKey(spoken: string): string {
+  if (spoken === '') return LAST;
   return `${spoken.trimStart().charAt(0)}${spoken}`.toLowerCase();
-}
-
-/** The dictionary is large, and most starts of the app need none. */
-async function pinyinOfPackage(): Promise<ToPinyin> {
-  const { pinyin } = await import('pinyin-pro');
-  return (title) => pinyin(title, { toneType: 'none', type: 'array', v: true });
 }
 
 /** One for all lists. */

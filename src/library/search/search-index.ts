@@ -1,8 +1,8 @@
-import { pinyin } from 'pinyin-pro';
 import { type giveWay, runGivingWay } from '../../base/give-way';
 import { oncePerList } from '../../base/once-per-list';
+import { findInitials } from '../../base/pinyin/pinyin';
 import { sortInSteps } from '../../base/sort-in-steps';
-import { mapInSteps } from '../../base/steps';
+import { mapInSteps, type Steps } from '../../base/steps';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { searchedTitle } from '../../database/library/title-names';
 
@@ -28,6 +28,7 @@ async function makeIndex(library: Rows, pause: typeof giveWay): Promise<SearchIn
     mapInSteps(rows, (row) => searchedTitle(row)!.toLowerCase()),
     pause,
   );
+  await learnInitials(await runGivingWay(charactersOf(titles), pause));
   const letters = new Int32Array(rows.length);
   await runGivingWay(
     mapInSteps(titles, (title, place) => {
@@ -61,11 +62,20 @@ const initialsByCharacter = new Map<string, string>();
 
 /** The first letters of all readings: 重 is both z and c. Other characters stand for themselves. */
 export function initialsOf(character: string): string {
-  let initials = initialsByCharacter.get(character);
-  if (initials === undefined) {
-    const options = { multiple: true, pattern: 'first', toneType: 'none', type: 'array' } as const;
-    initials = pinyin(character, options).join('').toLowerCase() || character.toLowerCase();
-    initialsByCharacter.set(character, initials);
-  }
-  return initials;
+  return initialsByCharacter.get(character) || character.toLowerCase();
+}
+
+async function learnInitials(characters: readonly string[]): Promise<void> {
+  if (characters.length === 0) return;
+  const initials = await findInitials(characters);
+  characters.forEach((character, index) => initialsByCharacter.set(character, initials[index]!));
+}
+
+/** Those that were never met before. */
+function* charactersOf(titles: readonly string[]): Steps<string[]> {
+  const fresh = new Set<string>();
+  yield* mapInSteps(titles, (title) => {
+    for (const character of title) if (!initialsByCharacter.has(character)) fresh.add(character);
+  });
+  return [...fresh];
 }

@@ -54,10 +54,11 @@ export class MusicStore {
   async reload(): Promise<void> {
     await this.#latest.run(async (step) => {
       const songs = await step(this.readAll());
-      const entry = (song: ScraperMusicEntity) => [song.path, song] as const;
-      const entries = await step(runGivingWay(mapInSteps(songs, entry)));
+      const byPath = new Map<string, ScraperMusicEntity>();
+      const keep = (song: ScraperMusicEntity) => void byPath.set(song.path, song);
+      await step(runGivingWay(mapInSteps(songs, keep)));
       runInAction(() => {
-        this.#byPath = new Map(entries);
+        this.#byPath = byPath;
         this.songs = songs;
         this.isLoaded = true;
       });

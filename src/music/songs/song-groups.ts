@@ -18,6 +18,9 @@ export interface MusicArtistGroup {
   readonly tracks: Songs;
 }
 
+/** An artist may have a thousand songs. */
+const GROUPS_PER_STEP = 4;
+
 /** Most songs of a group may be without a picture: each group is looked through once. */
 class Covers {
   readonly #known = new WeakMap<Songs, string>();
@@ -72,7 +75,7 @@ function* albumSteps(songs: Songs): Steps<MusicAlbumGroup[]> {
   const groups = yield* groupSteps(songs, ({ album, artist }) =>
     album?.trim() ? `${keyOf(album)}\u0001${keyOf(artist)}` : null,
   );
-  yield* mapInSteps(groups, albumCovers.of);
+  yield* mapInSteps(groups, albumCovers.of, GROUPS_PER_STEP);
   return groups.map((tracks) => ({
     album: tracks[0]!.album?.trim() ?? '',
     artist: tracks[0]!.artist?.trim() ?? '',
@@ -82,7 +85,7 @@ function* albumSteps(songs: Songs): Steps<MusicAlbumGroup[]> {
 
 function* artistSteps(songs: Songs): Steps<MusicArtistGroup[]> {
   const groups = yield* groupSteps(songs, ({ artist }) => keyOf(artist) || null);
-  yield* mapInSteps(groups, artistCovers.of);
+  yield* mapInSteps(groups, artistCovers.of, GROUPS_PER_STEP);
   return groups.map((tracks) => ({ artist: tracks[0]!.artist?.trim() ?? '', tracks }));
 }
 
@@ -92,15 +95,19 @@ function* groupSteps(
   key: (song: ScraperMusicEntity) => string | null,
 ): Steps<ScraperMusicEntity[][]> {
   const groups = new Map<string, ScraperMusicEntity[]>();
-  yield* mapInSteps(songs, (song) => {
+  let areInOrder = true;
+  yield* mapInSteps(songs, (song, place) => {
+    areInOrder &&= place === 0 || newestFirst(songs[place - 1]!, song) <= 0;
     const name = key(song);
     if (name === null) return;
     const group = groups.get(name);
     if (group) group.push(song);
     else groups.set(name, [song]);
   });
-  const sorted = yield* mapInSteps([...groups.values()], (group) => group.sort(newestFirst));
-  return sorted.sort((one, other) => newestFirst(one[0]!, other[0]!));
+  const found = [...groups.values()];
+  // The library is in order; an artist may have thousands of songs.
+  if (!areInOrder) for (const group of found) group.sort(newestFirst);
+  return found.sort((one, other) => newestFirst(one[0]!, other[0]!));
 }
 
 function newestFirst(one: ScraperMusicEntity, other: ScraperMusicEntity): number {

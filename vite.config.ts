@@ -12,6 +12,8 @@ export default defineConfig({
     target: 'es2023',
     sourcemap: false,
     chunkSizeWarningLimit: 700,
+    // A style sheet that arrives later makes the browser look at all elements again.
+    cssCodeSplit: false,
     // The host is near. Announcing what a page's code imports takes the page longer than it saves.
     modulePreload: {
       resolveDependencies: (_, files, { hostType }) => (hostType === 'html' ? files : []),

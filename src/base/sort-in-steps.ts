@@ -1,18 +1,25 @@
 import type { Steps } from './steps';
 
+type Key = string | number;
 interface Keyed<T> {
   readonly item: T;
-  readonly key: string;
+  readonly key: Key;
 }
 
 const ITEMS_PER_STEP = 1000;
 
-/** Sorts by keys, code unit by code unit, with pauses: `sort` on 50,000 texts takes 0.2 seconds. */
-export function* sortInSteps<T>(items: readonly T[], keyOf: (item: T) => string): Steps<T[]> {
+/**
+ * Sorts by keys, all of them numbers or all texts (code unit by code unit), with pauses: `sort` on
+ * 50,000 texts takes 0.2 seconds.
+ */
+export function* sortInSteps<T>(
+  items: readonly T[],
+  keyOf: (item: T, place: number) => Key,
+): Steps<T[]> {
   let runs: Keyed<T>[][] = [];
   for (let start = 0; start < items.length; start += ITEMS_PER_STEP) {
     const run = items.slice(start, start + ITEMS_PER_STEP);
-    runs.push(run.map((item) => ({ item, key: keyOf(item) })).sort(compare));
+    runs.push(run.map((item, place) => ({ item, key: keyOf(item, start + place) })).sort(compare));
     yield;
   }
   while (runs.length > 1) {

@@ -66,11 +66,12 @@ export class LibraryStore {
         return;
       }
       this.#isOutOfDate = false;
-      const titled = rows.filter((row) => row.mediaId !== null);
-      const entry = (row: ScraperMediaEntity) => [mediaKey(row), row] as const;
-      const entries = await step(runGivingWay(mapInSteps(titled, entry)));
+      const byTitle = new Map<string, ScraperMediaEntity>();
+      const keep = (row: ScraperMediaEntity) =>
+        void (row.mediaId !== null && byTitle.set(mediaKey(row), row));
+      await step(runGivingWay(mapInSteps(rows, keep)));
       runInAction(() => {
-        this.#byTitle = new Map(entries);
+        this.#byTitle = byTitle;
         this.media = rows;
         this.isLoaded = true;
       });

@@ -1,5 +1,6 @@
 import { type giveWay, runGivingWay } from '../../base/give-way';
 import { KnownOrders } from '../../base/known-orders';
+import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps } from '../../base/steps';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { listSortTitle } from '../../database/library/title-names';
@@ -42,7 +43,12 @@ export type ListOrder = (typeof listSortOrders)[number]['key'];
 
 const orders = new KnownOrders<ScraperMediaEntity, string>(async (library, key, pause) => {
   const order = listSortOrders.find((one) => one.key === key);
-  return order ? sortBy(library, await order.ranks(library, pause), order.sign) : library;
+  if (!order) return library;
+  const ranks = await order.ranks(library, pause);
+  return runGivingWay(
+    sortInSteps(library, (_, place) => order.sign * ranks[place]!),
+    pause,
+  );
 });
 
 /** The library in one of the orders; an unknown one leaves it as it is. */
@@ -53,12 +59,6 @@ export const prepareOrders = (library: Rows) =>
     library,
     listSortOrders.map(({ key }) => key),
   );
-
-function sortBy(rows: Rows, ranks: readonly number[], sign: number): Rows {
-  const places = Array.from(rows.keys());
-  places.sort((a, b) => sign * (ranks[a]! - ranks[b]!));
-  return places.map((place) => rows[place]!);
-}
 
 export function releaseDateOf(media: ScraperMediaEntity): string | null {
   return media.mediaType === 'movie' ? media.releaseDate : media.firstAirDate;

@@ -43,13 +43,14 @@ export class TitleOrder {
     const inOrder = yield* sortInSteps([...keys.keys()], (title) => keys.get(title)!);
     let place = 0;
     let last: string | undefined;
-    const places = yield* mapInSteps(inOrder, (title): [string, number] => {
+    const places = new Map<string, number>();
+    yield* mapInSteps(inOrder, (title) => {
       const key = keys.get(title);
       if (key !== last) place++;
       last = key;
-      return [title, place];
+      places.set(title, place);
     });
-    this.#places = new Map(places);
+    this.#places = places;
     return this.#places;
   }
 }

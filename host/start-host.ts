@@ -27,6 +27,9 @@ export interface RunningHost {
   upgrade: UpgradeControls;
 }
 
+/** The app has started by then, in milliseconds. */
+const CALM = 5000;
+
 /** Starts the stand-in host with all its parts. A new part gets its line here. */
 export async function startHost(options: ServerOptions): Promise<RunningHost> {
   const server = await startServer(options);
@@ -46,7 +49,11 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
   serveLayerScript(server);
   serveWebViews(server);
   const probes = new Probes(server);
-  server.onClose(() => probes.close());
+  const preparing = setTimeout(() => probes.prepare(), CALM);
+  server.onClose(() => {
+    clearTimeout(preparing);
+    return probes.close();
+  });
   const settings = servePlayerSettings(server);
   servePlayer(server, { probes, settings, isMetered: device.isMetered });
   serveMediaProbe(server, probes);

@@ -40,6 +40,11 @@ export class Probes {
     return this.#probe('music', address, signal) as Promise<ZelMusicDetailInfo>;
   }
 
+  /** Making a thread takes longer than looking into a song. */
+  prepare(): void {
+    this.#idle.push(this.#newWorker());
+  }
+
   /** The host stops: nobody waits for an answer any more. */
   async close(): Promise<void> {
     await Promise.all([...this.#workers].map((worker) => worker.terminate()));
@@ -61,9 +66,14 @@ export class Probes {
     }
   }
 
-  #run(job: ProbeJob, signal?: AbortSignal): Promise<unknown> {
-    const worker = this.#idle.pop() ?? startThread(new URL('./probe-worker.ts', import.meta.url));
+  #newWorker(): Worker {
+    const worker = startThread(new URL('./probe-worker.ts', import.meta.url));
     this.#workers.add(worker);
+    return worker;
+  }
+
+  #run(job: ProbeJob, signal?: AbortSignal): Promise<unknown> {
+    const worker = this.#idle.pop() ?? this.#newWorker();
     return new Promise((resolve, reject) => {
       const giveUp = (error: unknown) => {
         end();

@@ -267,14 +267,15 @@ export class MusicPlaybackController {
     const { track, autoPlay } = start;
     const { player } = this.services;
     await this.ensureInitialized();
-    await this.#tell('resetPlayer').catch(() => {});
-    if (this.#start !== start) return false;
-    start.phase = 'resolving';
-
-    // All three are asked for at once; only the address must be there.
+    const reset = this.#tell('resetPlayer').catch(() => {});
+    // What takes longest is asked for first; only the address must be there.
     const details = findDetails(track, this.services, (found) => {
       if (this.currentTrack?.path === track.path) this.#change(found);
     });
+    await reset;
+    if (this.#start !== start) return false;
+    start.phase = 'resolving';
+
     const url = await player.getMusicPlayUrl(track);
     if (this.#start !== start) return false;
     if (!url) {

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { memo, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { whenIdle } from '../../base/give-way';
 import { windowSize } from '../window-size';
@@ -52,6 +52,10 @@ export function LongList<Item>(props: LongListProps<Item>) {
     return Math.ceil(Math.max(0, (movesSideways ? width : height) - startMargin) / itemSize);
   });
 
+  // Where the list came to rest: screen readers then hear the items in their order.
+  const [restingAt, setRestingAt] = useState(0);
+  const id = useId();
+
   useLayoutEffect(() => {
     const around = scroller ?? list.current!.parentElement!;
     let needed = 0;
@@ -67,6 +71,7 @@ export function LongList<Item>(props: LongListProps<Item>) {
     const closing = new AbortController();
     const { signal } = closing;
     onScrolled(around, signal, firstInSight, (start) => flushSync(() => show(start)));
+    around.addEventListener('scrollend', () => setRestingAt(firstInSight()), { signal });
     const resizing = new ResizeObserver(() => {
       const length = movesSideways ? around.clientWidth : around.clientHeight;
       needed = Math.ceil((length + 2 * AHEAD) / itemSize) + 1;
@@ -92,13 +97,16 @@ export function LongList<Item>(props: LongListProps<Item>) {
     const index = first + ((place - (first % places) + places) % places);
     if (index >= items.length) continue;
     const shown = { item: items[index], index, draw: draw as Draw };
-    drawn.push(<Place key={place} size={itemSize} {...shown} {...{ movesSideways }} />);
+    const name = `${id}${place}`;
+    drawn.push(<Place key={place} id={name} size={itemSize} {...shown} {...{ movesSideways }} />);
   }
   const length = items.length * itemSize;
+  const inOrder = drawn.map((_, step) => `${id}${(restingAt + step) % places}`);
   return (
     <div
       ref={list}
       className={styles.list}
+      aria-owns={restingAt > 0 ? inOrder.join(' ') : undefined}
       style={movesSideways ? { width: length } : { height: length }}
     >
       {drawn}
@@ -109,6 +117,7 @@ export function LongList<Item>(props: LongListProps<Item>) {
 type Draw = (item: unknown, index: number) => ReactNode;
 
 interface PlaceProps {
+  id: string;
   item: unknown;
   index: number;
   draw: Draw;
@@ -116,10 +125,11 @@ interface PlaceProps {
   movesSideways: boolean;
 }
 
-const Place = memo(({ item, index, draw, size, movesSideways }: PlaceProps) => {
+const Place = memo(({ id, item, index, draw, size, movesSideways }: PlaceProps) => {
   const start = index * size;
   return (
     <div
+      id={id}
       className={styles.item}
       style={movesSideways ? { left: start, width: size } : { top: start, height: size }}
     >

@@ -1,4 +1,5 @@
 import { makeObservable, observableRef, runInAction } from 'mobx';
+import { inBackground } from '../base/in-background';
 import { Scope } from '../base/scope';
 import type { AnyPage, PageContext } from './page';
 import type { Route } from './route';
@@ -11,6 +12,8 @@ export class StackEntry {
   /** Null until the page's code has arrived. */
   page: AnyPage | null = null;
   state: unknown = null;
+  /** Brings what the page begins with. */
+  ready: Promise<unknown> | null = null;
   /** A page whose code or state could not be made. */
   failure: unknown = null;
   readonly scope = new Scope();
@@ -152,6 +155,10 @@ export class AppRouter {
       args: entry.route.args,
       scope: entry.scope,
       close: (result) => this.#close(entry, result),
+      drawWhen: (ready) => {
+        entry.ready = ready;
+        inBackground(ready);
+      },
       onBack: (handle) => entry.backHandlers.push(handle),
       onUncovered: (run) => entry.uncoveredHandlers.push(run),
     };

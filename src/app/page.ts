@@ -14,6 +14,11 @@ export interface PageContext<Args = unknown, Result = unknown> {
    * latest one is asked first.
    */
   onBack(handle: () => boolean): void;
+  /**
+   * Work that brings what the page begins with, such as an answer of the database. The page is drawn
+   * when it has ended, complete; what takes long is not waited for.
+   */
+  drawWhen(ready: Promise<unknown>): void;
   /** Runs when the page lies on top again after another one has closed. */
   onUncovered(run: () => void): void;
 }
@@ -25,11 +30,6 @@ export interface PageContext<Args = unknown, Result = unknown> {
 export interface Page<Args = never, Result = unknown, State = unknown> {
   readonly createState: (context: PageContext<Args, Result>) => State;
   view: ComponentType<{ state: State }>;
-  /**
-   * Settles when the state has what the page begins with, such as an answer of the database. The page
-   * is drawn then, complete; an answer that takes long is not waited for.
-   */
-  whenReady?(state: State): Promise<unknown>;
   /** Dark behind the status bar, whose signs must then be light. Asked again when the state changes. */
   isDarkAtTop?(state: State): boolean;
 }

@@ -180,7 +180,7 @@ const File = observer(({ page: { state } }: PartProps) => (
 ));
 
 export const MediaDetailPage = definePage(MediaDetailRoute, {
-  createState({ args, scope, close }): DetailPage {
+  createState({ args, scope, close, drawWhen }): DetailPage {
     const favorites = locator.get(FavoriteCubit);
     const services = {
       repository: locator.get(DatabaseRepository),
@@ -193,10 +193,10 @@ export const MediaDetailPage = definePage(MediaDetailRoute, {
     };
     inBackground(locator.get(ReportUtils).reportAutofillByApp(false));
     const state = new MediaDetailState(services, args.mediaEntity, scope);
+    drawWhen(state.whenReady);
     const actions = new DetailActions(state, services, close);
     return { state, actions, episodeActions: new EpisodeActions(state), favorites };
   },
   view: MediaDetailView,
-  whenReady: ({ state }) => state.whenReady,
   isDarkAtTop: () => true,
 });

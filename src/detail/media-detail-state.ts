@@ -68,7 +68,7 @@ export class MediaDetailState {
   movieVersionList: readonly ScraperMediaEntity[] = [];
   isOverviewExpanded = false;
   readonly episodes: SeriesEpisodes;
-  /** Settles when the play button knows where the user stopped. */
+  /** Settles when the play button knows where the user stopped, and in which copy. */
   whenReady: Promise<unknown> = Promise.resolve();
   /** The user has picked a copy of the film; otherwise the one that was watched last plays. */
   #isVersionPicked = false;
@@ -121,12 +121,13 @@ export class MediaDetailState {
     await this.#loading.run(async (step) => {
       // What the library knows comes in this order: the play button waits for the first.
       const history = this.#loadHistory();
-      this.whenReady = history;
+      const versions = this.#loadVersions(step);
+      this.whenReady = Promise.all([history, versions]);
       const episodes = isSeries(opened) ? this.episodes.open(opened) : Promise.resolve();
       await Promise.all([
         history,
         episodes,
-        this.#loadVersions(step),
+        versions,
         this.#refreshRow(step),
         this.#loadColor(step),
         this.#loadStreams(asked !== null, episodes),

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { BottomBar } from '../ui/bottom-bar';
 import { showAddCollectionDialog } from '../ui/dialogs/add-collection-dialog';
 import { ChoiceMenu } from '../ui/dialogs/choice-menu';
 import { showMenu } from '../ui/dialogs/show-menu';
@@ -10,11 +11,11 @@ import type { FileExplorerState } from './file-explorer-state';
 
 /** What is to be done with the ticked entries. */
 export const SelectionBar = observer(({ state }: { state: FileExplorerState }) => (
-  <footer className={styles.bar}>
+  <BottomBar>
     <span className={styles.count}>已选择 {state.selection.count} 项</span>
     {state.isImport && <CollectionButton choice={state.collections} />}
     <GradientButton onClick={() => void state.confirm()}>{state.confirmLabel}</GradientButton>
-  </footer>
+  </BottomBar>
 ));
 
 const CollectionButton = observer(({ choice }: { choice: CollectionChoice }) => {

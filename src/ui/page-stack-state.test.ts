@@ -69,7 +69,7 @@ test('a page that is soon complete is drawn complete; a slow one is not waited f
   const answered = new Promise<void>((resolve) => {
     answer = resolve;
   });
-  const complete: AnyPage = { ...page, whenReady: () => answered };
+  const complete: AnyPage = { ...page, createState: ({ drawWhen }) => drawWhen(answered) };
   router.findPage = ({ name }) => (name === 'A' ? page : complete);
   void router.push(A());
   await frame();
@@ -83,7 +83,10 @@ test('a page that is soon complete is drawn complete; a slow one is not waited f
   await frame();
   expect(drawn()).toEqual(['A resting', 'B entering']);
 
-  router.findPage = () => ({ ...page, whenReady: () => new Promise(() => {}) });
+  router.findPage = () => ({
+    ...page,
+    createState: ({ drawWhen }) => drawWhen(new Promise(() => {})),
+  });
   void router.push(C());
   await frame();
   await expect.poll(drawn).toContain('C entering');

@@ -25,18 +25,17 @@ export class PageStackState {
       reaction(
         () => router.entries,
         (entries) => this.#follow(entries),
-        { scheduler: (follow) => void this.#drawSoon(follow) },
+        // A page that is uncovered is there already.
+        { scheduler: (follow) => (this.#isTopDrawn ? follow() : void this.#drawSoon(follow)) },
       ),
     );
   }
 
   /** A page is on its way in or out, and what lies under a finger is about to change. */
   get isMoving(): boolean {
-    const { top } = this.router;
-    const isDrawn = this.drawn.some(({ entry }) => entry === top);
     const isMoving = ({ phase, entry }: DrawnEntry) =>
       phase === 'entering' || (phase === 'leaving' && entry.presentation === 'page');
-    return !isDrawn || this.drawn.some(isMoving);
+    return !this.#isTopDrawn || this.drawn.some(isMoving);
   }
 
   /** The end of a page's movement: a closed page is taken away, an open one covers those below. */
@@ -59,11 +58,15 @@ export class PageStackState {
       .some((above) => above.phase === 'resting' && above.entry.presentation === 'page');
   }
 
+  get #isTopDrawn(): boolean {
+    const { top } = this.router;
+    return this.drawn.some(({ entry }) => entry === top);
+  }
+
   /** Apart from the touch that opens the page, which is much work of its own. */
   async #drawSoon(draw: () => void): Promise<void> {
     await null; // by then the page has its state
-    const { page, state } = this.router.top ?? {};
-    const ready = page?.whenReady?.(state).catch(() => {});
+    const ready = this.router.top?.ready?.catch(() => {});
     await Promise.race([ready, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
     requestAnimationFrame(draw);
   }

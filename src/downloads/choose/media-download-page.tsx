@@ -5,6 +5,7 @@ import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { DownloadManagementRoute, MediaDownloadRoute } from '../../routes/routes';
+import { BottomBar } from '../../ui/bottom-bar';
 import { GradientButton } from '../../ui/gradient-button';
 import { ListFrame } from '../../ui/lists/list-frame';
 import { LongList } from '../../ui/lists/long-list';
@@ -136,7 +137,7 @@ const Bar = observer(({ state }: { state: DownloadChoiceState }) => {
   const { size } = marked.items;
   const isAll = size === open.size;
   return (
-    <footer className={styles.bar}>
+    <BottomBar>
       {!isFilm && open.size > 0 && (
         <button type="button" className={styles.all} onClick={() => marked.set(isAll ? [] : open)}>
           {isAll ? '取消全选' : '全选'}
@@ -156,7 +157,7 @@ const Bar = observer(({ state }: { state: DownloadChoiceState }) => {
           查看我的下载
         </GradientButton>
       )}
-    </footer>
+    </BottomBar>
   );
 });
 

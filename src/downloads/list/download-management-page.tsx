@@ -8,6 +8,7 @@ import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
 import { VelmoraPlayer } from '../../player/velmora-player';
 import { DownloadManagementRoute, LoadingRoute } from '../../routes/routes';
+import { BottomBar } from '../../ui/bottom-bar';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { GradientButton } from '../../ui/gradient-button';
@@ -33,7 +34,7 @@ const DownloadsView = observer(({ state }: { state: DownloadListState }) => (
       <SelectionBar state={state} />
     ) : (
       state.isFirstPage && (
-        <footer className={styles.bar}>
+        <BottomBar>
           <GradientButton
             width="100%"
             borderRadius={24}
@@ -41,7 +42,7 @@ const DownloadsView = observer(({ state }: { state: DownloadListState }) => (
           >
             返回首页
           </GradientButton>
-        </footer>
+        </BottomBar>
       )
     )}
   </div>
@@ -100,7 +101,7 @@ const SelectionBar = observer(({ state }: { state: DownloadListState }) => {
   const { size } = state.marked.items;
   const isAll = size === state.downloads.length;
   return (
-    <footer className={styles.bar}>
+    <BottomBar>
       <button
         type="button"
         className={styles.all}
@@ -116,7 +117,7 @@ const SelectionBar = observer(({ state }: { state: DownloadListState }) => {
       >
         {size > 0 ? `删除（${size}）` : '删除'}
       </button>
-    </footer>
+    </BottomBar>
   );
 });
 
@@ -129,7 +130,7 @@ function askToRemove(state: DownloadListState): void {
 }
 
 export const DownloadManagementPage = definePage(DownloadManagementRoute, {
-  createState({ onBack }) {
+  createState({ drawWhen, onBack }) {
     const state = new DownloadListState(
       {
         manager: locator.get(DownloadManager),
@@ -138,7 +139,7 @@ export const DownloadManagementPage = definePage(DownloadManagementRoute, {
       },
       appRouter.entries.length === 1,
     );
-    inBackground(state.load());
+    drawWhen(state.load());
     onBack(() => {
       const { isSelecting } = state;
       state.stopSelecting();

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { UserCollectionDetailVo } from '../../backend/collections';
 import { inBackground } from '../../base/in-background';
+import { BottomBar } from '../../ui/bottom-bar';
 import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
 import { ChoiceMenu } from '../../ui/dialogs/choice-menu';
 import { showMenu } from '../../ui/dialogs/show-menu';
@@ -23,13 +24,13 @@ interface CollectionBarProps {
 
 /** Says how many titles are chosen, and puts them into a collection. */
 export const CollectionBar = observer(({ picker, choice }: CollectionBarProps) => (
-  <footer className={styles.bar}>
+  <BottomBar isOver>
     <span className={styles.count}>已选择 {picker.selected.size} 项</span>
     {choice && <CollectionButton {...{ picker, choice }} />}
     <GradientButton onClick={() => inBackground(picker.add())} borderRadius={20} padding="9px 20px">
       添加到合集
     </GradientButton>
-  </footer>
+  </BottomBar>
 ));
 
 const NONE = -1;

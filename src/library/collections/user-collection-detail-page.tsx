@@ -16,6 +16,7 @@ import {
   UserCollectionDetailRoute,
   WatchModeSettingRoute,
 } from '../../routes/routes';
+import { BottomBar } from '../../ui/bottom-bar';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { ActionMenu, type ActionOption } from '../../ui/dialogs/action-menu';
 import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
@@ -45,12 +46,16 @@ const UserCollectionDetailView = observer(({ state }: DetailProps) => (
     </PageHeader>
     <Titles state={state} />
     {state.isSelecting && (
-      <footer className={styles.bar}>
+      <BottomBar isOver>
         <span>已选择{state.selected.size}项</span>
-        <button type="button" onClick={() => inBackground(state.removeSelected())}>
+        <button
+          type="button"
+          className={styles.act}
+          onClick={() => inBackground(state.removeSelected())}
+        >
           移出合集
         </button>
-      </footer>
+      </BottomBar>
     )}
   </div>
 ));

@@ -67,13 +67,13 @@ const FavoriteCard = observer(
 );
 
 export const FavoritePage = definePage(FavoriteRoute, {
-  createState({ scope, onUncovered }) {
+  createState({ scope, drawWhen, onUncovered }) {
     const state = new FavoriteState(
       locator.get(DatabaseRepository),
       locator.get(FavoriteCubit),
       scope,
     );
-    inBackground(state.load());
+    drawWhen(state.load());
     onUncovered(() => inBackground(state.load()));
     return state;
   },

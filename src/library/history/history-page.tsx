@@ -10,6 +10,7 @@ import { DatabaseRepository } from '../../database/database-repository';
 import { getMediaName, historyQuestionTitle } from '../../database/library/title-names';
 import { VelmoraPlayer } from '../../player/velmora-player';
 import { HistoryRoute, MediaDetailRoute } from '../../routes/routes';
+import { BottomBar } from '../../ui/bottom-bar';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { ListFrame } from '../../ui/lists/list-frame';
@@ -30,12 +31,12 @@ const HistoryView = observer(({ state }: { state: HistoryState }) => (
     <Header state={state} />
     <Entries state={state} />
     {state.isSelecting && state.selected.size > 0 && (
-      <footer className={styles.bar}>
+      <BottomBar>
         <span>已选择 {state.selected.size} 项</span>
-        <button type="button" onClick={() => askToDeleteSelected(state)}>
+        <button type="button" className={styles.act} onClick={() => askToDeleteSelected(state)}>
           删除
         </button>
-      </footer>
+      </BottomBar>
     )}
   </div>
 ));
@@ -148,9 +149,9 @@ function askToClear(state: HistoryState): void {
 }
 
 export const HistoryPage = definePage(HistoryRoute, {
-  createState({ scope, onUncovered }) {
+  createState({ scope, drawWhen, onUncovered }) {
     const state = new HistoryState(locator.get(DatabaseRepository), scope);
-    inBackground(state.load());
+    drawWhen(state.load());
     onUncovered(() => inBackground(state.load()));
     return state;
   },

@@ -7,6 +7,7 @@ import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
 import { ListContentRoute } from '../../routes/routes';
 import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
+import { BottomBar } from '../../ui/bottom-bar';
 import { GradientButton } from '../../ui/gradient-button';
 import type { CollectionPicker } from '../collections/collection-picker';
 import { LibraryStore } from '../library-store';
@@ -45,7 +46,7 @@ export const ListContentView = observer(({ state, isUnderBar = false }: ListCont
 
 const PickerBar = observer(
   ({ picker, state }: { picker: CollectionPicker; state: ListContentState }) => (
-    <footer className={styles.bar}>
+    <BottomBar isOver>
       <span>已选择{picker.selected.size}项</span>
       <GradientButton
         onClick={() => inBackground(picker.add(state.displayed))}
@@ -54,7 +55,7 @@ const PickerBar = observer(
       >
         添加到合集
       </GradientButton>
-    </footer>
+    </BottomBar>
   ),
 );
 

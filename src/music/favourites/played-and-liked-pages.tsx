@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
-import { definePage } from '../../app/page';
+import { definePage, type PageContext } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
@@ -43,7 +43,6 @@ class OwnSongs {
 
   constructor(readonly kind: SongListKind) {
     makeObservable(this, { entries: observableRef });
-    inBackground(this.load());
   }
 
   async load(): Promise<void> {
@@ -120,6 +119,14 @@ const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSo
   );
 };
 
+const openSongs =
+  (kind: () => SongListKind) =>
+  ({ drawWhen }: PageContext) => {
+    const state = new OwnSongs(kind());
+    drawWhen(state.load());
+    return state;
+  };
+
 function likedSongs(): SongListKind {
   const favorites = locator.get(MusicFavorites);
   return {
@@ -159,11 +166,11 @@ function playedSongs(): SongListKind {
 }
 
 export const MusicFavoritePage = definePage(MusicFavoriteRoute, {
-  createState: () => new OwnSongs(likedSongs()),
+  createState: openSongs(likedSongs),
   view: OwnSongsView,
 });
 
 export const MusicHistoryPage = definePage(MusicHistoryRoute, {
-  createState: () => new OwnSongs(playedSongs()),
+  createState: openSongs(playedSongs),
   view: OwnSongsView,
 });

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactElement, useMemo } from 'react';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
-import { definePage } from '../../app/page';
+import { definePage, type PageContext } from '../../app/page';
 import type { Preference } from '../../app/preference';
 import { albumListOrder, artistListOrder } from '../../app/preferences';
 import { inBackground } from '../../base/in-background';
@@ -72,7 +72,6 @@ class GroupList<Group> {
     private readonly store: MusicStore,
   ) {
     makeObservable(this, { groups: observableRef, sortKey: observable });
-    inBackground(this.#load());
   }
 
   get shown(): readonly Group[] | null {
@@ -85,7 +84,7 @@ class GroupList<Group> {
     await this.kind.order.set(key);
   }
 
-  async #load(): Promise<void> {
+  async load(): Promise<void> {
     await this.store.load();
     const { kind, store } = this;
     const [sortKey, groups] = await Promise.all([kind.order.get(), kind.groupsOf(store.songs)]);
@@ -95,6 +94,14 @@ class GroupList<Group> {
     });
   }
 }
+
+const openList =
+  <Group,>(kind: GroupKind<Group>) =>
+  ({ drawWhen }: PageContext) => {
+    const state = new GroupList(kind, locator.get(MusicStore));
+    drawWhen(state.load());
+    return state;
+  };
 
 const GroupListView = observer(({ state }: { state: GroupList<unknown> }) => {
   const { kind, groups, sortKey } = state;
@@ -133,11 +140,11 @@ const GroupListView = observer(({ state }: { state: GroupList<unknown> }) => {
 });
 
 export const MusicAlbumListPage = definePage(MusicAlbumListRoute, {
-  createState: () => new GroupList(albums, locator.get(MusicStore)),
+  createState: openList(albums),
   view: GroupListView,
 });
 
 export const MusicArtistListPage = definePage(MusicArtistListRoute, {
-  createState: () => new GroupList(artists, locator.get(MusicStore)),
+  createState: openList(artists),
   view: GroupListView,
 });

@@ -20,6 +20,7 @@ import {
   MusicPlaylistDetailRoute,
   MusicPlaylistRoute,
 } from '../../routes/music-routes';
+import { BottomBar } from '../../ui/bottom-bar';
 import { Card } from '../../ui/cards/card';
 import { SectionRow } from '../../ui/cards/section-row';
 import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
@@ -174,8 +175,8 @@ const PlaylistListView = observer(({ state }: ListProps) => (
     </PageHeader>
     <Playlists state={state} />
     {state.songsToAdd && state.playlists.length > 0 && (
-      <footer className={styles.bar}>
-        <span>
+      <BottomBar isOver>
+        <span className={styles.chosen}>
           已选择 {state.ticked.size} 个歌单
           <small>将 {state.songsToAdd.length} 首歌曲加入所选歌单</small>
         </span>
@@ -186,7 +187,7 @@ const PlaylistListView = observer(({ state }: ListProps) => (
         >
           确认添加
         </GradientButton>
-      </footer>
+      </BottomBar>
     )}
   </div>
 ));

@@ -8,6 +8,8 @@ export interface Question {
   readonly texts: readonly string[];
 }
 
+const PIECE = 500;
+
 /**
  * The dictionary is large and slow: it has a thread of its own, so that the page never waits for it.
  * (Tests have no such threads and ask it directly.)
@@ -16,7 +18,14 @@ const ask: (ask: Ask, texts: readonly string[]) => Promise<string[]> =
   typeof Worker === 'function' ? askThread() : askHere;
 
 /** How each text is spoken, without tones: "长夜" is "changye". */
-export const spell = (texts: readonly string[]) => ask('spell', texts);
+export async function spell(texts: readonly string[]): Promise<string[]> {
+  const spelled: string[] = [];
+  // In pieces: a search must not wait until a whole library has been spelled.
+  for (let start = 0; start < texts.length; start += PIECE) {
+    spelled.push(...(await ask('spell', texts.slice(start, start + PIECE))));
+  }
+  return spelled;
+}
 
 /** The first letters of all readings of each character: 重 is "zc". "" where it has none. */
 export const findInitials = (characters: readonly string[]) => ask('findInitials', characters);

@@ -1,7 +1,10 @@
 import { whenIdle } from '../base/give-way';
 
 const SIZES = [14, 16, 12, 15, 13, 18, 11, 17, 20];
-const WEIGHTS = [400, 500, 600];
+const WEIGHTS = [400, 500, 600, 700];
+const FONTS = SIZES.flatMap((size) => WEIGHTS.map((weight) => `${weight} ${size}px`));
+/** The name on the page of a title. */
+FONTS.push('700 40px');
 
 /**
  * Has the browser make the fonts that pages are written in. It makes each size and weight when it
@@ -10,11 +13,9 @@ const WEIGHTS = [400, 500, 600];
 export async function prepareFonts(): Promise<void> {
   const { fontFamily } = getComputedStyle(document.documentElement);
   const canvas = new OffscreenCanvas(1, 1).getContext('2d')!;
-  for (const size of SIZES) {
-    for (const weight of WEIGHTS) {
-      await whenIdle();
-      canvas.font = `${weight} ${size}px ${fontFamily}`;
-      canvas.measureText('影视 A1');
-    }
+  for (const font of FONTS) {
+    await whenIdle();
+    canvas.font = `${font} ${fontFamily}`;
+    canvas.measureText('影视 A1');
   }
 }

@@ -57,12 +57,13 @@ async function readColor(url: string): Promise<Argb | null> {
 }
 
 async function samplePixels(address: string): Promise<Uint8ClampedArray> {
-  const picture = new Image();
-  picture.src = address;
-  await picture.decode();
-  const width = Math.min(SAMPLE_WIDTH, picture.naturalWidth);
-  const height = Math.max(1, Math.round((picture.naturalHeight * width) / picture.naturalWidth));
-  const context = new OffscreenCanvas(width, height).getContext('2d')!;
-  context.drawImage(picture, 0, 0, width, height);
+  const answer = await fetch(address);
+  // Made from bytes, a picture is decoded apart from the page's thread.
+  const picture = await createImageBitmap(await answer.blob(), { resizeWidth: SAMPLE_WIDTH });
+  const { width, height } = picture;
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
+  context.drawImage(picture, 0, 0);
+  picture.close();
   return context.getImageData(0, 0, width, height).data;
 }

@@ -1,5 +1,6 @@
 import HistoryIcon from '@mui/icons-material/HistoryRounded';
 import Film from '@mui/icons-material/MovieOutlined';
+import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { locator } from '../../app/locator';
@@ -151,7 +152,9 @@ function askToClear(state: HistoryState): void {
 export const HistoryPage = definePage(HistoryRoute, {
   createState({ scope, drawWhen, onUncovered }) {
     const state = new HistoryState(locator.get(DatabaseRepository), scope);
-    drawWhen(state.load());
+    inBackground(state.load());
+    // The latest come first; the page need not wait for the others.
+    drawWhen(when(() => !state.isLoading));
     onUncovered(() => inBackground(state.load()));
     return state;
   },

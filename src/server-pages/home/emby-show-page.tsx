@@ -1,5 +1,6 @@
 import Heart from '@mui/icons-material/FavoriteBorderRounded';
 import VideoLibrary from '@mui/icons-material/VideoLibraryOutlined';
+import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -220,6 +221,8 @@ const Favorites = observer(({ home }: TabProps) => {
 export const EmbyShowPage = definePage(EmbyShowRoute, {
   createState(context): HomePage {
     const home = new ServerHomeState(serverPageServices(), context);
+    // What was seen last.
+    context.drawWhen(when(() => !home.isLoading));
     let shownTab = 0;
     /** Marks may have changed on the way, here or on another phone. */
     const refresh = () => {

@@ -49,12 +49,15 @@ function openFirstPage(): void {
   void appRouter.push(LoadingRoute());
   const tellHost = (isDark: boolean) => inBackground(host().app.setLightBars(isDark));
   reaction(isDarkAtTop, tellHost, { fireImmediately: true });
-  requestIdleCallback(() => inBackground(prepareNextPages()));
+  requestIdleCallback(() => {
+    inBackground(prepareNextPages());
+    inBackground(prepareFonts());
+  });
 }
 
 /** Makes the first touch as quick as the later ones. */
 async function prepareNextPages(): Promise<void> {
-  await Promise.all([preloadPages(), prepareFonts()]);
+  await preloadPages();
   await locator.get(DatabaseRepository).prepareMediaLookup();
 }
 

@@ -35,20 +35,38 @@ async function askHere(ask: Ask, texts: readonly string[]): Promise<string[]> {
   return dictionary[ask](texts);
 }
 
+interface Waiting {
+  resolve(answer: string[]): void;
+  reject(error: Error): void;
+}
+
 function askThread() {
-  let thread: Worker | undefined;
+  let thread: Worker | null = null;
   let lastId = 0;
-  const waiting = new Map<number, (answer: string[]) => void>();
+  const waiting = new Map<number, Waiting>();
+
+  function begin(): Worker {
+    const begun = new Worker(new URL('./pinyin-thread.ts', import.meta.url), { type: 'module' });
+    begun.onmessage = ({ data: { id, answer } }) => {
+      waiting.get(id)?.resolve(answer);
+      waiting.delete(id);
+    };
+    // Without its code, or with an error of the dictionary, no answer would ever come.
+    begun.onerror = ({ message }) => {
+      begun.terminate();
+      thread = null;
+      for (const { reject } of waiting.values()) reject(new Error(`pinyin: ${message}`));
+      waiting.clear();
+    };
+    return begun;
+  }
+
   return (ask: Ask, texts: readonly string[]) => {
-    if (!thread) {
-      thread = new Worker(new URL('./pinyin-thread.ts', import.meta.url), { type: 'module' });
-      thread.onmessage = ({ data: { id, answer } }) => {
-        waiting.get(id)?.(answer);
-        waiting.delete(id);
-      };
-    }
+    thread ??= begin();
     const question: Question = { id: ++lastId, ask, texts };
     thread.postMessage(question);
-    return new Promise<string[]>((resolve) => waiting.set(question.id, resolve));
+    return new Promise<string[]>((resolve, reject) => {
+      waiting.set(question.id, { resolve, reject });
+    });
   };
 }

@@ -1,4 +1,5 @@
 import { type giveWay, runGivingWay } from '../../base/give-way';
+import { errorText } from '../../base/mask-secrets';
 import { oncePerList } from '../../base/once-per-list';
 import { findInitials } from '../../base/pinyin/pinyin';
 import { sortInSteps } from '../../base/sort-in-steps';
@@ -65,10 +66,15 @@ export function initialsOf(character: string): string {
   return initialsByCharacter.get(character) || character.toLowerCase();
 }
 
+/** Without the dictionary titles are still found by their text. */
 async function learnInitials(characters: readonly string[]): Promise<void> {
   if (characters.length === 0) return;
-  const initials = await findInitials(characters);
-  characters.forEach((character, index) => initialsByCharacter.set(character, initials[index]!));
+  try {
+    const initials = await findInitials(characters);
+    characters.forEach((character, index) => initialsByCharacter.set(character, initials[index]!));
+  } catch (error) {
+    console.error(errorText(error));
+  }
 }
 
 /** Those that were never met before. */

@@ -44,6 +44,8 @@ export class SearchState {
   collections: readonly UserCollectionDetailVo[] = [];
   readonly picker: CollectionPicker | null;
   readonly #latest: Latest;
+  /** Belongs to the last search: one that it has replaced says nothing any more. */
+  #waiting: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly services: SearchServices,
@@ -103,14 +105,17 @@ export class SearchState {
   /** Typing alone searches nothing. */
   async search(): Promise<void> {
     const query = this.text;
-    const show = (found: readonly MediaSearchResult[]) =>
+    const show = (found: readonly MediaSearchResult[]) => {
+      clearTimeout(this.#waiting);
       runInAction(() => {
         this.query = query;
         this.found = found;
         this.isSearching = false;
       });
+    };
     // Mostly the answer is there at once, and takes the place of the last one.
-    const waiting = setTimeout(() => (this.isSearching = true), PATIENCE);
+    clearTimeout(this.#waiting);
+    this.#waiting = setTimeout(() => (this.isSearching = true), PATIENCE);
     try {
       await this.#latest.run(async (step) => {
         const { media } = this.services.library;
@@ -119,8 +124,6 @@ export class SearchState {
     } catch (error) {
       show([]);
       throw error;
-    } finally {
-      clearTimeout(waiting);
     }
   }
 

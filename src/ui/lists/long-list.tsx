@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
+import { memo, type ReactNode, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { whenIdle } from '../../base/give-way';
 import { windowSize } from '../window-size';
@@ -101,12 +101,17 @@ export function LongList<Item>(props: LongListProps<Item>) {
     drawn.push(<Place key={place} id={name} size={itemSize} {...shown} {...{ movesSideways }} />);
   }
   const length = items.length * itemSize;
-  const inOrder = drawn.map((_, step) => `${id}${(restingAt + step) % places}`);
+  const inOrder = useMemo(() => {
+    if (restingAt === 0) return undefined;
+    return Array.from({ length: places }, (_, step) => `${id}${(restingAt + step) % places}`).join(
+      ' ',
+    );
+  }, [id, places, restingAt]);
   return (
     <div
       ref={list}
       className={styles.list}
-      aria-owns={restingAt > 0 ? inOrder.join(' ') : undefined}
+      aria-owns={inOrder}
       style={movesSideways ? { width: length } : { height: length }}
     >
       {drawn}

@@ -1,24 +1,11 @@
-import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import styles from './pager.module.css';
 import { movesSideways } from './sideways';
+import { useSwipe } from './swipe';
 
-/** A movement shorter than this is a tap or a scroll. */
-const SLOP = 18;
 /** Pixels in a millisecond: a flick turns the page wherever it ends. */
 const FLICK = 0.4;
-/** A finger that has rested so long before it is lifted does not flick. */
-const REST = 100;
 const SETTLING = 300;
-
-interface Drag {
-  pointerId: number;
-  startX: number;
-  startY: number;
-  lastX: number;
-  lastTime: number;
-  speed: number;
-  moving: boolean;
-}
 
 interface PagerProps {
   index: number;
@@ -33,7 +20,6 @@ interface PagerProps {
  */
 export function Pager({ index, onChange, pages }: PagerProps) {
   const track = useRef<HTMLDivElement>(null);
-  const drag = useRef<Drag | null>(null);
   const [inMotion, setInMotion] = useState(false);
   const [seen, setSeen] = useState<ReadonlySet<number>>(new Set([index]));
   const [shown, setShown] = useState(index);
@@ -56,59 +42,27 @@ export function Pager({ index, onChange, pages }: PagerProps) {
     element.style.transform = `translateX(calc(${-index * 100}% + ${offset}px))`;
   };
 
-  const begin = (event: PointerEvent) => {
-    if (!event.isPrimary || movesSideways(event.target)) return;
-    const { pointerId, clientX, clientY, timeStamp } = event;
-    drag.current = {
-      pointerId,
-      startX: clientX,
-      startY: clientY,
-      lastX: clientX,
-      lastTime: timeStamp,
-      speed: 0,
-      moving: false,
-    };
-  };
-
-  const move = (event: PointerEvent) => {
-    const current = drag.current;
-    if (current?.pointerId !== event.pointerId) return;
-    const distance = event.clientX - current.startX;
-    if (!current.moving) {
-      const vertical = Math.abs(event.clientY - current.startY);
-      if (vertical > SLOP && vertical > Math.abs(distance)) drag.current = null;
-      if (Math.abs(distance) <= SLOP || !drag.current) return;
-      current.moving = true;
-      event.currentTarget.setPointerCapture(event.pointerId);
+  const touches = useSwipe({
+    accepts: (target) => !movesSideways(target),
+    begin() {
       setInMotion(true);
       const neighbours = [index - 1, index, index + 1].filter((page) => pages[page]);
       setSeen((known) => new Set([...known, ...neighbours]));
-    }
-    const elapsed = Math.max(event.timeStamp - current.lastTime, 1);
-    current.speed = (event.clientX - current.lastX) / elapsed;
-    current.lastX = event.clientX;
-    current.lastTime = event.timeStamp;
-    const isAtEnd = (index === 0 && distance > 0) || (index === pages.length - 1 && distance < 0);
-    place(isAtEnd ? distance / 4 : distance, false);
-  };
-
-  const end = (event: PointerEvent) => {
-    const current = drag.current;
-    if (current?.pointerId !== event.pointerId) return;
-    drag.current = null;
-    if (!current.moving) return;
-    const distance = event.clientX - current.startX;
-    const width = event.currentTarget.clientWidth;
-    const speed = event.timeStamp - current.lastTime < REST ? current.speed : 0;
-    const isFlick = Math.abs(speed) > FLICK && speed * distance > 0;
-    const isTurned = isFlick || Math.abs(distance) > width / 2;
-    // The browser has taken the touch for something else; its place says nothing then.
-    const step = isTurned && event.type !== 'pointercancel' ? -Math.sign(distance) : 0;
-    const target = Math.min(Math.max(index + step, 0), pages.length - 1);
-    place(0, true);
-    if (target !== index) onChange(target);
-    else setTimeout(() => setInMotion(false), SETTLING);
-  };
+    },
+    move(distance) {
+      const isAtEnd = (index === 0 && distance > 0) || (index === pages.length - 1 && distance < 0);
+      place(isAtEnd ? distance / 4 : distance, false);
+    },
+    end(distance, speed, width) {
+      const isFlick = speed !== null && Math.abs(speed) > FLICK && speed * distance > 0;
+      const isTurned = speed !== null && (isFlick || Math.abs(distance) > width / 2);
+      const step = isTurned ? -Math.sign(distance) : 0;
+      const target = Math.min(Math.max(index + step, 0), pages.length - 1);
+      place(0, true);
+      if (target !== index) onChange(target);
+      else setTimeout(() => setInMotion(false), SETTLING);
+    },
+  });
 
   useEffect(() => {
     const element = track.current!;
@@ -117,13 +71,7 @@ export function Pager({ index, onChange, pages }: PagerProps) {
   }, [index]);
 
   return (
-    <div
-      className={styles.pager}
-      onPointerDown={begin}
-      onPointerMove={move}
-      onPointerUp={end}
-      onPointerCancel={end}
-    >
+    <div className={styles.pager} {...touches}>
       <div ref={track} className={styles.track}>
         {pages.map((render, page) => {
           const isVisible = page === index || page === shown || inMotion;

@@ -35,8 +35,7 @@ test('a finger moves the innermost of carousel, rows and tabs', async () => {
   await row('全部历史').waitFor();
   await picture('home');
 
-  const slide = () =>
-    main.locator('i').evaluateAll((dots) => dots.findIndex((dot) => dot.className !== ''));
+  const slide = () => main.locator('[data-sideways=always] > * > :not([inert])').textContent();
   const first = await slide();
   await swipe(client, 150, -60);
   await expect.poll(slide).not.toBe(first);

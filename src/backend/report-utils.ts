@@ -1,4 +1,5 @@
 import { CryptoUtils } from '../base/crypto-utils';
+import { whenIdle } from '../base/give-way';
 import { errorText } from '../base/mask-secrets';
 import { setting } from '../base/settings';
 import { host } from '../host/current';
@@ -19,6 +20,7 @@ export class ReportUtils {
   /** `showType`: true from the main page, false from a detail page. */
   async reportAutofillByApp(showType: boolean): Promise<void> {
     try {
+      await whenIdle();
       const { version } = await host().device.package();
       const clientId = await this.getClientId();
       void this.reportByApp({

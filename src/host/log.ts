@@ -17,7 +17,29 @@ export function logcate(text: string): void {
   write('loge', text);
 }
 
-function write(method: 'logd' | 'loge', log: string): void {
+interface Line {
+  readonly method: 'logd' | 'loge';
+  readonly log: string;
+}
+let waiting: Line[] = [];
+
+/** A tap often writes many lines: they are masked and sent when it has been answered. */
+function write(method: Line['method'], log: string): void {
+  waiting.push({ method, log });
+  if (typeof requestIdleCallback !== 'function') sendAll();
+  else if (waiting.length === 1) requestIdleCallback(sendAll, { timeout: 1000 });
+}
+
+function sendAll(): void {
+  const lines = waiting;
+  waiting = [];
+  lines.forEach(send);
+}
+
+// The last words of a page that goes away.
+globalThis.addEventListener?.('pagehide', sendAll);
+
+function send({ method, log }: Line): void {
   host()
     .methodChannel('velmora_player')
     .invoke(method, { tag: TAG, log: maskSecrets(log) })

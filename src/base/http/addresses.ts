@@ -1,4 +1,4 @@
-import axios, { type AxiosRequestConfig } from 'axios';
+import type { AxiosRequestConfig } from 'axios';
 
 export type QueryValue = string | number | bigint | boolean;
 export type Query = Readonly<Record<string, QueryValue | null | undefined>>;
@@ -22,7 +22,10 @@ export function combineBaseUrls(clientAddress: string, serviceAddress?: string |
   return combined.href.replace(/\/$/, '');
 }
 
-/** The whole address of a request, its query included. */
-export function fullAddress(request: AxiosRequestConfig): string {
-  return axios.getUri(request);
+/** The whole address of a request, its query included. (The package's own function copies all settings.) */
+export function fullAddress({ url = '', params, paramsSerializer }: AxiosRequestConfig): string {
+  const write = typeof paramsSerializer === 'object' ? paramsSerializer.serialize : undefined;
+  const query = params ? (write ?? queryText)(params) : '';
+  if (query === '') return url;
+  return `${url}${url.includes('?') ? '&' : '?'}${query}`;
 }

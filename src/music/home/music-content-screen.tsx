@@ -29,9 +29,8 @@ import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicStore } from '../songs/music-store';
 import { resolveMusicTrackCover } from '../songs/song-cover';
 import styles from './music-content-screen.module.css';
-import { MusicHomeState, type PlaylistCard } from './music-home-state';
+import { MusicHomeState, type PlaylistCard, SHOWN } from './music-home-state';
 
-const SHOWN = 30;
 const FAVORITES_SHOWN = 20;
 const HEIGHT = 196;
 
@@ -100,7 +99,7 @@ const Header = observer(({ state }: HomeProps) => (
 
 interface ShelfProps<Args, Result> extends HomeProps {
   title: string;
-  count: number;
+  count: number | null;
   all: Route<Args, Result>;
   children: ReactNode;
 }
@@ -108,7 +107,7 @@ interface ShelfProps<Args, Result> extends HomeProps {
 const Shelf = <Args, Result>({ state, title, count, all, children }: ShelfProps<Args, Result>) => (
   <SectionRow
     title={title}
-    all={{ text: `全部 ${count}`, open: () => inBackground(openFrom(state, all)) }}
+    all={{ text: `全部 ${count ?? ''}`, open: () => inBackground(openFrom(state, all)) }}
     height={HEIGHT}
   >
     {children}
@@ -116,9 +115,9 @@ const Shelf = <Args, Result>({ state, title, count, all, children }: ShelfProps<
 );
 
 const LibraryShelf = observer(({ state }: HomeProps) => {
-  const songs = state.songs.slice(0, SHOWN);
+  const songs = state.newestSongs;
   return (
-    <Shelf state={state} title="音乐库" count={state.songs.length} all={MusicLibraryRoute()}>
+    <Shelf state={state} title="音乐库" count={state.songCount} all={MusicLibraryRoute()}>
       <button
         type="button"
         className={styles.recent}

@@ -35,9 +35,15 @@ interface Shelves {
   readonly artists: readonly MusicArtistGroup[];
 }
 
+/** So many songs and groups a shelf shows. */
+export const SHOWN = 30;
+
 export interface MusicHomeServices {
   store: MusicStore;
-  repository: Pick<DatabaseRepository, 'getFavoriteMusic' | 'getHistoryMusic'>;
+  repository: Pick<
+    DatabaseRepository,
+    'getAllScraperMusic' | 'getFavoriteMusic' | 'getHistoryMusic'
+  >;
   api: Pick<VelmoraApiService, 'getMusicCollectionList'>;
   events: AppEventBus;
 }
@@ -52,6 +58,8 @@ export class MusicHomeState {
   playlists: readonly PlaylistCard[] = [];
   favorites: Songs = [];
   history: Songs = [];
+  /** Those of the first shelf: soon there, while a large library is still being read. */
+  firstSongs: Songs = [];
   readonly #grouping: Latest;
   readonly #own: Latest;
 
@@ -68,10 +76,12 @@ export class MusicHomeState {
       playlists: observableRef,
       favorites: observableRef,
       history: observableRef,
+      firstSongs: observableRef,
     });
     const { store, events } = services;
     this.#grouping = new Latest(scope);
     this.#own = new Latest(scope);
+    if (!store.isLoaded) inBackground(this.#loadFirstSongs());
     inBackground(store.load());
     scope.add(
       reaction(
@@ -102,8 +112,21 @@ export class MusicHomeState {
     );
   }
 
+  /** Null until all have been read. */
+  get songCount(): number | null {
+    return this.services.store.isLoaded ? this.songs.length : null;
+  }
+
   get songs(): Songs {
     return this.services.store.songs;
+  }
+
+  get newestSongs(): Songs {
+    return this.services.store.isLoaded ? this.songs.slice(0, SHOWN) : this.firstSongs;
+  }
+
+  async #loadFirstSongs(): Promise<void> {
+    this.firstSongs = await this.services.repository.getAllScraperMusic(SHOWN);
   }
 
   get isTurning(): boolean {

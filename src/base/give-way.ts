@@ -1,13 +1,18 @@
 import type { Steps } from './steps';
 
-/** A touch waits no longer than this for work that runs in steps. */
-const BUDGET = 8;
+/** Ends a turn of work that runs in steps; answers how long the next may last, in milliseconds. */
+export type Pause = () => Promise<number>;
+
+/** A touch waits no longer than this for work that nobody waits for … */
+const CALM = 8;
+/** … nor than this for what the user himself has asked for. Shorter turns would take twice the time. */
+const HURRIED = 24;
 
 /**
- * Lets everything else have its turn. A timer would not do: while a player covers the page, timers
- * stand almost still. (Tests and tools run without a page and take what they have.)
+ * A timer would not do: while a player covers the page, timers stand almost still. (Tests and tools run
+ * without a page and take what they have.)
  */
-export const giveWay: () => Promise<void> =
+const nextTask: () => Promise<void> =
   typeof setImmediate === 'function'
     ? () => new Promise((resolve) => void setImmediate(resolve))
     : messageToOurselves();
@@ -23,24 +28,27 @@ function messageToOurselves() {
     });
 }
 
+/** Lets everything else have its turn. */
+export const giveWay: Pause = () => nextTask().then(() => CALM);
+
+/** The same for work that the user waits for. */
+export const hurry: Pause = () => nextTask().then(() => HURRIED);
+
 /** Waits until the page has nothing else to do: for work that may turn out to be needed by nobody. */
-export const whenIdle: () => Promise<void> =
+export const whenIdle: Pause =
   typeof requestIdleCallback === 'function'
-    ? () => new Promise((resolve) => void requestIdleCallback(() => resolve()))
+    ? () => new Promise((resolve) => void requestIdleCallback(() => resolve(CALM)))
     : giveWay;
 
 /** Runs steps for a few milliseconds at a time. */
 export async function runGivingWay<T>(steps: Steps<T>, pause = giveWay): Promise<T> {
-  let end = performance.now() + BUDGET;
+  let end = performance.now() + CALM;
   let step = steps.next();
   while (!step.done) {
-    if (performance.now() >= end) {
-      await pause();
-      end = performance.now() + BUDGET;
-    }
+    if (performance.now() >= end) end = (await pause()) + performance.now();
     step = steps.next();
   }
   // Often more work of this kind follows at once, with a time of its own.
-  if (performance.now() >= end - BUDGET / 2) await pause();
+  if (performance.now() >= end - CALM / 2) await pause();
   return step.value;
 }

@@ -1,4 +1,4 @@
-import { giveWay, whenIdle } from './give-way';
+import { hurry, type Pause, whenIdle } from './give-way';
 
 type Rows<Row> = readonly Row[];
 
@@ -7,10 +7,10 @@ export class KnownOrders<Row, Key extends string> {
   readonly #known = new WeakMap<Rows<Row>, Map<Key, Rows<Row>>>();
 
   constructor(
-    private readonly sort: (rows: Rows<Row>, key: Key, pause: typeof giveWay) => Promise<Rows<Row>>,
+    private readonly sort: (rows: Rows<Row>, key: Key, pause: Pause) => Promise<Rows<Row>>,
   ) {}
 
-  async get(rows: Rows<Row>, key: Key, pause = giveWay): Promise<Rows<Row>> {
+  async get(rows: Rows<Row>, key: Key, pause: Pause = hurry): Promise<Rows<Row>> {
     const known = this.#known.get(rows) ?? new Map<Key, Rows<Row>>();
     this.#known.set(rows, known);
     const sorted = known.get(key) ?? (await this.sort(rows, key, pause));

@@ -1,4 +1,4 @@
-import { runGivingWay } from '../base/give-way';
+import { hurry, runGivingWay } from '../base/give-way';
 import type { Steps } from '../base/steps';
 import { type FileEntry, type Files, HostError, type MethodChannel } from './host';
 import type { HostPlace } from './live-socket';
@@ -21,7 +21,8 @@ export function hostFiles(channel: MethodChannel, place: HostPlace): Files {
 
   return {
     folders: () => channel.invoke('folders'),
-    list: async (path) => runGivingWay(readEntries(path, await channel.invoke('list', { path }))),
+    list: async (path) =>
+      runGivingWay(readEntries(path, await channel.invoke('list', { path })), hurry),
     stat: (path) => channel.invoke('stat', { path }),
     exists: async (path) => (await channel.invoke('stat', { path })) !== null,
     existMany: (paths) => channel.invoke('existMany', { paths }),

@@ -1,4 +1,4 @@
-import { type giveWay, runGivingWay } from '../../base/give-way';
+import { type Pause, runGivingWay } from '../../base/give-way';
 import { KnownOrders } from '../../base/known-orders';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps } from '../../base/steps';
@@ -8,7 +8,7 @@ import { titleOrder } from './title-order';
 
 type Rows = readonly ScraperMediaEntity[];
 /** Numbers by which rows are put in order. */
-type Ranks = (rows: Rows, pause: typeof giveWay) => Promise<readonly number[]>;
+type Ranks = (rows: Rows, pause: Pause) => Promise<readonly number[]>;
 
 const by =
   (rank: (media: ScraperMediaEntity) => number): Ranks =>

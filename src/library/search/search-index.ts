@@ -1,4 +1,4 @@
-import { type giveWay, runGivingWay } from '../../base/give-way';
+import { type Pause, runGivingWay } from '../../base/give-way';
 import { errorText } from '../../base/mask-secrets';
 import { oncePerList } from '../../base/once-per-list';
 import { findInitials } from '../../base/pinyin/pinyin';
@@ -22,7 +22,7 @@ export interface SearchIndex {
 /** Made once for each state of the library. */
 export const searchIndex = oncePerList<Rows, SearchIndex>(makeIndex);
 
-async function makeIndex(library: Rows, pause: typeof giveWay): Promise<SearchIndex> {
+async function makeIndex(library: Rows, pause: Pause): Promise<SearchIndex> {
   const named = library.filter((row) => row.mediaType !== 'unkown' && searchedTitle(row) !== null);
   const rows = await runGivingWay(sortInSteps(named, rankOf), pause);
   const titles = await runGivingWay(

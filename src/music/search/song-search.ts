@@ -1,4 +1,4 @@
-import { type giveWay, runGivingWay } from '../../base/give-way';
+import { type Pause, runGivingWay } from '../../base/give-way';
 import { oncePerList } from '../../base/once-per-list';
 import { mapInSteps } from '../../base/steps';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
@@ -6,7 +6,7 @@ import type { ScraperMusicEntity } from '../../database/music/scraper-music-enti
 type Songs = readonly ScraperMusicEntity[];
 
 /** What is searched of each song, in small letters. */
-export const searchedTexts = oncePerList((songs: Songs, pause: typeof giveWay) =>
+export const searchedTexts = oncePerList((songs: Songs, pause: Pause) =>
   runGivingWay(
     mapInSteps(songs, ({ title, artist, album }) =>
       [title, artist, album].map((text) => text?.toLowerCase() ?? ''),

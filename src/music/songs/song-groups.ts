@@ -1,4 +1,4 @@
-import { type giveWay, runGivingWay } from '../../base/give-way';
+import { type Pause, runGivingWay } from '../../base/give-way';
 import { oncePerList } from '../../base/once-per-list';
 import { mapInSteps, runSteps, type Steps } from '../../base/steps';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
@@ -55,10 +55,10 @@ export const MusicArtistGroup = {
 };
 
 /** The groups of the whole library, worked out once for each of its states. */
-export const libraryAlbums = oncePerList((songs: Songs, pause: typeof giveWay) =>
+export const libraryAlbums = oncePerList((songs: Songs, pause: Pause) =>
   runGivingWay(albumSteps(songs), pause),
 );
-export const libraryArtists = oncePerList((songs: Songs, pause: typeof giveWay) =>
+export const libraryArtists = oncePerList((songs: Songs, pause: Pause) =>
   runGivingWay(artistSteps(songs), pause),
 );
 

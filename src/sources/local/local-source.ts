@@ -1,5 +1,5 @@
 import { FileUtils } from '../../base/file-utils';
-import { runGivingWay } from '../../base/give-way';
+import { hurry, runGivingWay } from '../../base/give-way';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps } from '../../base/steps';
 import { type FileEntry, type Files, HostError } from '../../host/host';
@@ -52,12 +52,12 @@ export class LocalSource implements SourceDriver {
     const path = folder.thirdPartId ?? (await this.files.folders()).storage;
     const listed = await this.#listFolder(path);
     if (request.purpose === 'scan') return { entries: listed, next: null };
-    return { entries: await runGivingWay(sortInSteps(listed, placeInView)), next: null };
+    return { entries: await runGivingWay(sortInSteps(listed, placeInView), hurry), next: null };
   }
 
   async #listFolder(path: string): Promise<SourceEntry[]> {
     try {
-      return await runGivingWay(mapInSteps(await this.files.list(path), toEntry));
+      return await runGivingWay(mapInSteps(await this.files.list(path), toEntry), hurry);
     } catch (error) {
       if (isMissing(error)) throw new SourceError('missing', '目录不存在');
       throw error;

@@ -1,5 +1,5 @@
 import { FileUtils } from '../../base/file-utils';
-import { runGivingWay } from '../../base/give-way';
+import { hurry, runGivingWay } from '../../base/give-way';
 import { errorText } from '../../base/mask-secrets';
 import { mapInSteps } from '../../base/steps';
 import { logcatd, logcate } from '../../host/log';
@@ -66,7 +66,7 @@ export class ShareSource<Row extends ShareRow> implements SourceDriver<ShareEntr
     }
     const folder = thirdPartId ?? row.sharePath;
     const files = await this.protocol.list(row, folder, isForEpisodes);
-    return { entries: await runGivingWay(mapInSteps(files, toEntry)), next: null };
+    return { entries: await runGivingWay(mapInSteps(files, toEntry), hurry), next: null };
   }
 
   explainFailure(error: unknown): string | null {

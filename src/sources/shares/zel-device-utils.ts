@@ -1,4 +1,4 @@
-import { runGivingWay } from '../../base/give-way';
+import { hurry, runGivingWay } from '../../base/give-way';
 import { isJsonObject } from '../../base/json';
 import { integer, text } from '../../base/json-readers';
 import { maskSecrets } from '../../base/mask-secrets';
@@ -104,7 +104,7 @@ async function onWifi(list: () => Promise<ZelFileEntity[]>): Promise<ZelFileEnti
 }
 
 function parseFileList(texts: readonly string[]): Promise<ZelFileEntity[]> {
-  return runGivingWay(mapInSteps(texts, parseFile));
+  return runGivingWay(mapInSteps(texts, parseFile), hurry);
 }
 
 function parseFile(json: string): ZelFileEntity {

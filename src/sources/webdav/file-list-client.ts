@@ -1,4 +1,4 @@
-import { runGivingWay } from '../../base/give-way';
+import { hurry, runGivingWay } from '../../base/give-way';
 import type { Answer } from '../../base/http/operation';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { SourceError } from '../source-driver';
@@ -32,7 +32,10 @@ export class FileListClient implements WebDavDialect {
       for (const file of content) files.push({ ...file, path: `${folder}/${file.name}` });
       if (content.length === 0 || files.length >= total) break;
     }
-    return runGivingWay(sortInSteps(files, ({ name }) => name));
+    return runGivingWay(
+      sortInSteps(files, ({ name }) => name),
+      hurry,
+    );
   }
 
   async getFileInfo(file: string): Promise<WebDavFile | null> {

@@ -1,4 +1,4 @@
-import { runGivingWay } from '../../base/give-way';
+import { hurry, runGivingWay } from '../../base/give-way';
 import { combineBaseUrls } from '../../base/http/addresses';
 import type { HttpClient } from '../../base/http/http-client';
 import { errorText } from '../../base/mask-secrets';
@@ -38,7 +38,7 @@ export class StandardWebDavClient implements WebDavDialect {
     const own = resources.findIndex(({ href }) => plainPath(decoded(pathOf(href, path))) === path);
     resources.splice(Math.max(own, 0), 1);
     const read = (resource: DavResource) => this.#read(resource, path);
-    const files = await runGivingWay(mapInSteps(resources, read));
+    const files = await runGivingWay(mapInSteps(resources, read), hurry);
     return files.filter((file) => file !== null);
   }
 
@@ -92,7 +92,7 @@ export class StandardWebDavClient implements WebDavDialect {
         throw toWebDavFailure(error);
       });
     try {
-      return await runGivingWay(readMultistatus(data));
+      return await runGivingWay(readMultistatus(data), hurry);
     } catch (error) {
       logcatd(`Failed to parse WebDAV response: ${errorText(error)}`);
       throw new SourceError('refused', '服务器的回答不是WebDAV');

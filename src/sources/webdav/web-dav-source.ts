@@ -1,5 +1,5 @@
 import { FileUtils } from '../../base/file-utils';
-import { runGivingWay } from '../../base/give-way';
+import { hurry, runGivingWay } from '../../base/give-way';
 import { mapInSteps } from '../../base/steps';
 import type { WebDavConnection } from '../../database/connections/web-dav-connection';
 import type { DatabaseRepository } from '../../database/database-repository';
@@ -56,7 +56,7 @@ export class WebDavSource implements SourceDriver {
   async list({ connectionId, thirdPartId }: SourceFolder): Promise<ListingPage> {
     const connection = await this.#connection(connectionId);
     const files = await this.manager.getDirList(connection, thirdPartId ?? '/');
-    return { entries: await runGivingWay(mapInSteps(files, toEntry)), next: null };
+    return { entries: await runGivingWay(mapInSteps(files, toEntry), hurry), next: null };
   }
 
   /** A new try would not help. */

@@ -33,12 +33,14 @@ export function ListFrame({ list, onRefresh, onScroll, children }: ListFrameProp
   }, [list, canRefresh]);
   return (
     <div className={styles.frame}>
-      <div ref={indicator} className={styles.indicator}>
-        <Refresh className={styles.turning} />
-        <Check className={styles.done} />
-        <Close className={styles.failed} />
-      </div>
-      <div ref={list} className={styles.list}>
+      {canRefresh && (
+        <div ref={indicator} className={styles.indicator}>
+          <Refresh className={styles.turning} />
+          <Check className={styles.done} />
+          <Close className={styles.failed} />
+        </div>
+      )}
+      <div ref={list} className={styles.list} data-pulls={canRefresh || undefined}>
         {children}
       </div>
       <DraggableScrollbar list={list} />

@@ -38,9 +38,12 @@ export function pullToRefresh(
     timer = setTimeout(() => move(0, 'idle'), SHOW_RESULT);
   }
 
-  /** At its top the browser scrolls the list only one way; pulls the other way come to us. */
+  /**
+   * At its top the browser scrolls the list only one way; pulls the other way come to us. The style
+   * sheet says so, because a change here makes the browser look at everything in the list.
+   */
   function leaveTopToUs(): void {
-    const action = list.scrollTop <= 0 ? 'pan-x pan-down' : '';
+    const action = list.scrollTop <= 0 ? '' : 'auto';
     if (list.style.touchAction !== action) list.style.touchAction = action;
   }
   function down(event: PointerEvent): void {
@@ -64,7 +67,6 @@ export function pullToRefresh(
     else move(0, 'idle');
   }
 
-  leaveTopToUs();
   const closing = new AbortController();
   const options = { passive: true, signal: closing.signal };
   onScrolled(list, closing.signal, leaveTopToUs);

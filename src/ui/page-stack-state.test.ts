@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { AppRouter } from '../app/navigator';
 import type { AnyPage } from '../app/page';
 import { route } from '../app/route';
@@ -11,15 +11,18 @@ let router: AppRouter;
 let stack: PageStackState;
 
 beforeEach(() => {
-  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => draw());
   router = new AppRouter();
   router.findPage = () => page;
   stack = new PageStackState(router, new Scope());
 });
 
 const drawn = () => stack.drawn.map(({ entry, phase }) => `${entry.route.name} ${phase}`);
-/** The next frame. */
-const frame = () => new Promise((resolve) => setImmediate(resolve));
+/** A new page is drawn in a task of its own. */
+const frame = async () => {
+  await nextTask();
+  await nextTask();
+};
+const nextTask = () => new Promise((resolve) => setImmediate(resolve));
 const settleAll = () => stack.drawn.forEach(({ entry }) => stack.settled(entry));
 
 test('a page covers those below only once it rests, and uncovers them before it leaves', async () => {

@@ -1,5 +1,6 @@
 import { makeObservable, observableRef, reaction } from 'mobx';
 import type { AppRouter, StackEntry } from '../app/navigator';
+import { giveWay } from '../base/give-way';
 import type { Scope } from '../base/scope';
 
 export type Phase = 'entering' | 'resting' | 'leaving';
@@ -63,12 +64,13 @@ export class PageStackState {
     return this.drawn.some(({ entry }) => entry === top);
   }
 
-  /** Apart from the touch that opens the page, which is much work of its own. */
+  /** Apart from the touch that opens the page, and from the frame that shows it: each is much work. */
   async #drawSoon(draw: () => void): Promise<void> {
     await null; // by then the page has its state
     const ready = this.router.top?.ready?.catch(() => {});
     await Promise.race([ready, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
-    requestAnimationFrame(draw);
+    await giveWay();
+    draw();
   }
 
   #follow(entries: readonly StackEntry[]): void {

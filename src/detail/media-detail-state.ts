@@ -1,5 +1,6 @@
 import { compareShallow, makeObservable, observable, observableRef } from 'mobx';
 import { type AppEventBus, ScraperMediaHistoryUpdatedEvent } from '../app/events';
+import { whenIdle } from '../base/give-way';
 import { inBackground } from '../base/in-background';
 import { Latest, type Step } from '../base/latest';
 import { errorText } from '../base/mask-secrets';
@@ -147,6 +148,9 @@ export class MediaDetailState {
   }
 
   async #loadTitle(title: TitleKey, step: Step): Promise<void> {
+    // The page is drawn with what the phone knows; asking others would only delay it.
+    await step(Promise.allSettled([this.whenReady]));
+    await step(whenIdle());
     const people = this.#questions.requestMediaActor(title);
     const detail = await step(this.#questions.requestMediaDetail(title));
     const mediaInfo = detail?.mediaInfo;

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
 import { notImplemented } from '../../src/host/call-link';
 import { HostError } from '../../src/host/host';
@@ -41,6 +42,9 @@ interface Running {
   /** Where it stood when the view last said so; null before it has begun, and when it was left. */
   last: Pick<ViewReport, 'position' | 'duration'> | null;
 }
+
+/** So long the view waits for the app's first answers, in milliseconds. */
+const HEAD_START = 40;
 
 interface PlayerServices {
   readonly probes: Probes;
@@ -151,6 +155,9 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
     // Both are under way already; their failures are met below, after the view has opened.
     const known = Promise.all([controls.address(), playback.position]);
     known.catch(() => {});
+    // A phone's player has a thread of its own. This one is drawn by the page, which answers first.
+    await Promise.race([Promise.allSettled([known]), sleep(HEAD_START)]);
+    if (running !== playing) return;
     await server.layer.call('player', 'open', { id, title, subtitle }, page);
     const [address, position] = await known;
     if (!address) return tell(playing, 'say', { text: '没有可播放的地址' });

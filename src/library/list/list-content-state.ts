@@ -18,6 +18,7 @@ import type { LibraryStore } from '../library-store';
 import { ListFilters } from './list-filters';
 import { PersonMedia } from './person-media';
 import { inOrder, type ListOrder, prepareOrders } from './sort-orders';
+import { passing, prepareTextTests, type TextTest } from './text-columns';
 
 /** A running scan reports every few files. */
 const REST = 30_000;
@@ -84,8 +85,14 @@ export class ListContentState {
       }),
     );
     if (args.scraperType === null) {
-      scope.after(PREPARE_AFTER, () => inBackground(prepareOrders(services.library.media)));
+      scope.after(PREPARE_AFTER, () => inBackground(this.#prepareChoices()));
     }
+  }
+
+  async #prepareChoices(): Promise<void> {
+    const { media } = this.services.library;
+    await prepareTextTests(media);
+    await prepareOrders(media);
   }
 
   /** Without a way back: the main page's tab, and lists that were opened like it. */
@@ -103,12 +110,12 @@ export class ListContentState {
       console.log(`ListPage: refreshList sourceList: ${media.length}`);
       const sortKey = listOrder.last ?? (await step(listOrder.get()));
       const listed = await step(this.#ofSource() ?? media);
-      const rows = await step(inOrder(listed, sortKey));
-      const tests = [this.#isWantedType, ...this.filters.tests()];
-      if (this.person) tests.push(this.person.includes);
+      const tests = this.#tests();
+      const passes = tests.length > 0 ? await step(passing(listed, tests)) : null;
+      const rows = await step(inOrder(listed, sortKey, passes));
       runInAction(() => {
         this.sortKey = sortKey;
-        this.displayed = rows.filter((row) => tests.every((test) => test(row)));
+        this.displayed = this.person ? rows.filter(this.person.includes) : rows;
         this.isReady = isLoaded;
         if (this.#isRearranging) this.arrangement++;
         this.#isRearranging = false;
@@ -124,11 +131,15 @@ export class ListContentState {
     return this.services.titlesOf(scraperType, isShare ? connectionId : null);
   }
 
-  /** A source's list shows all its media types. */
-  readonly #isWantedType = (media: ScraperMediaEntity): boolean => {
+  #tests(): TextTest[] {
     const { mediaType, scraperType } = this.args;
-    return scraperType !== null || mediaType === 'all' || media.mediaType === mediaType;
-  };
+    const tests = this.filters.tests();
+    // A source's list shows all its media types.
+    if (scraperType === null && mediaType !== 'all') {
+      tests.push({ of: 'mediaType', fits: (type) => type === mediaType });
+    }
+    return tests;
+  }
 
   #refreshNowAndThen(): void {
     const now = Date.now();

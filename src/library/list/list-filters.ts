@@ -1,13 +1,10 @@
-import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { ALL, Choice } from '../../ui/lists/choice';
 import { genreDetails, readGenreIds } from '../genres';
-import { releaseDateOf } from './sort-orders';
+import type { TextTest } from './text-columns';
 
 export const typeOptions = [ALL, '电影', '剧集', '其他'];
 export const genreOptions = [ALL, ...Array.from(genreDetails.keys(), String)];
 export const yearOptions = [ALL, '2025', '2020S', '2010S', '2000S', '1990S', '1980S', '更早'];
-
-type Test = (media: ScraperMediaEntity) => boolean;
 
 /** What the user wants to see of a list. A title must fit all three, and in each any chosen chip. */
 export class ListFilters {
@@ -21,8 +18,8 @@ export class ListFilters {
   }
 
   /** A test for each kind in which something was chosen. */
-  tests(): Test[] {
-    const tests: Test[] = [];
+  tests(): TextTest[] {
+    const tests: TextTest[] = [];
     if (!this.types.isAll) tests.push(typeTest(this.types.selected));
     if (!this.genres.isAll) tests.push(genreTest(this.genres.selected));
     if (!this.years.isAll) tests.push(yearTest(this.years.selected));
@@ -30,27 +27,29 @@ export class ListFilters {
   }
 }
 
-function typeTest(selected: readonly string[]): Test {
+function typeTest(selected: readonly string[]): TextTest {
   const names: Record<string, string> = { movie: '电影', tv: '剧集' };
-  return ({ mediaType }) => selected.includes(names[mediaType?.toLowerCase() ?? ''] ?? '其他');
+  const fits = (type: string | null) =>
+    selected.includes(names[type?.toLowerCase() ?? ''] ?? '其他');
+  return { of: 'mediaType', fits };
 }
 
-function genreTest(selected: readonly string[]): Test {
+function genreTest(selected: readonly string[]): TextTest {
   const wanted = new Set(selected.map(Number));
-  return ({ genreIds }) => {
+  const fits = (genreIds: string | null) => {
     try {
       return readGenreIds(genreIds).some((id) => wanted.has(id));
     } catch {
       return false;
     }
   };
+  return { of: 'genreIds', fits };
 }
 
-function yearTest(selected: readonly string[]): Test {
+function yearTest(selected: readonly string[]): TextTest {
   const decades = selected.filter((year) => year.endsWith('S')).map((year) => year.slice(0, 3));
   const isEarlierWanted = selected.includes('更早');
-  return (media) => {
-    const year = releaseDateOf(media)?.split('-')[0];
+  const fits = (year: string | null) => {
     if (!year) return false;
     return (
       selected.includes(year) ||
@@ -58,4 +57,5 @@ function yearTest(selected: readonly string[]): Test {
       (isEarlierWanted && /^\d+$/.test(year) && Number(year) < 1980)
     );
   };
+  return { of: 'year', fits };
 }

@@ -41,18 +41,30 @@ export const listSortOrders = [
 
 export type ListOrder = (typeof listSortOrders)[number]['key'];
 
-const orders = new KnownOrders<ScraperMediaEntity, string>(async (library, key, pause) => {
+/** Where in the library the first title of an order stands, the second, and so on. */
+type Places = readonly number[];
+
+const orders = new KnownOrders(async (library: Rows, key: string, pause): Promise<Places> => {
+  const places = Array.from(library.keys());
   const order = listSortOrders.find((one) => one.key === key);
-  if (!order) return library;
+  if (!order) return places;
   const ranks = await order.ranks(library, pause);
   return runGivingWay(
-    sortInSteps(library, (_, place) => order.sign * ranks[place]!),
+    sortInSteps(places, (place) => order.sign * ranks[place]!),
     pause,
   );
 });
 
-/** The library in one of the orders; an unknown one leaves it as it is. */
-export const inOrder = (library: Rows, key: string) => orders.get(library, key);
+/** The titles in one of the orders, without those that do not pass; an unknown order changes nothing. */
+export async function inOrder(
+  library: Rows,
+  key: string,
+  passes: Uint8Array | null = null,
+): Promise<Rows> {
+  const places = await orders.get(library, key);
+  const left = passes ? places.filter((place) => passes[place] === 1) : places;
+  return left.map((place) => library[place]!);
+}
 
 export const prepareOrders = (library: Rows) =>
   orders.prepare(

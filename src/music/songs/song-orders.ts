@@ -20,10 +20,7 @@ export const songOrders = [
 export type SongOrder = (typeof songOrders)[number]['key'];
 
 /** Puts songs in order that come newest first. */
-const orders: KnownOrders<ScraperMusicEntity, SongOrder> = new KnownOrders<
-  ScraperMusicEntity,
-  SongOrder
->(async (songs, key, pause): Promise<Songs> => {
+const orders = new KnownOrders(async (songs: Songs, key: SongOrder, pause): Promise<Songs> => {
   if (key === 'added_desc') return songs;
   if (key === 'added_asc') return songs.toReversed();
   const [field, direction] = key.split('_') as ['title' | 'artist' | 'album', 'az' | 'za'];

@@ -25,15 +25,23 @@ export function DraggableScrollbar({ list }: { list: RefObject<HTMLElement | nul
 /** Moves the thumb by hand: a list in motion must not wait for a rendering. */
 function followList(list: HTMLElement, thumb: HTMLElement): () => void {
   let hiding: ReturnType<typeof setTimeout> | undefined;
+  let lastMoved = 0;
   let held: { pointerY: number; offset: number } | null = null;
   const way = () => thumb.parentElement!.clientHeight - THUMB_HEIGHT;
   const length = () => list.scrollHeight - list.clientHeight;
 
   function show(offset: number): void {
     thumb.style.translate = `0 ${offset}px`;
-    if (thumb.dataset.shown === undefined) thumb.dataset.shown = '';
-    clearTimeout(hiding);
-    if (!held) hiding = setTimeout(() => delete thumb.dataset.shown, FADE_DELAY);
+    lastMoved = performance.now();
+    if (thumb.dataset.shown !== undefined) return;
+    thumb.dataset.shown = '';
+    hiding = setTimeout(hide, FADE_DELAY);
+  }
+  /** One timer for a whole movement: a new one in every frame would be work for nothing. */
+  function hide(): void {
+    const left = held ? FADE_DELAY : lastMoved + FADE_DELAY - performance.now();
+    if (left > 0) hiding = setTimeout(hide, left);
+    else delete thumb.dataset.shown;
   }
   /** Null when it need not move. */
   function place(): number | null {

@@ -59,19 +59,21 @@ export function LongList<Item>(props: LongListProps<Item>) {
   useLayoutEffect(() => {
     const around = scroller ?? list.current!.parentElement!;
     let needed = 0;
+    let current = 0;
     const firstInSight = () => {
       const offset = movesSideways ? around.scrollLeft : around.scrollTop;
       hasMoved.current = offset > 0;
       return Math.max(0, Math.floor((offset - startMargin - AHEAD) / itemSize));
     };
     const show = (start: number) => {
+      current = start;
       setFirst(start);
       setPlaces((drawn) => Math.max(drawn, needed));
     };
     const closing = new AbortController();
     const { signal } = closing;
     onScrolled(around, signal, firstInSight, (start) => flushSync(() => show(start)));
-    around.addEventListener('scrollend', () => setRestingAt(firstInSight()), { signal });
+    around.addEventListener('scrollend', () => setRestingAt(current), { signal });
     const resizing = new ResizeObserver(() => {
       const length = movesSideways ? around.clientWidth : around.clientHeight;
       needed = Math.ceil((length + 2 * AHEAD) / itemSize) + 1;

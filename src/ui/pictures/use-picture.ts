@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react';
+import { onceSettled } from './once-settled';
 import { CacheManagerConfig, type Headers, type LoadedPicture } from './picture-loader';
 
-/** Cards of a list in quick motion fly past sooner than this and load nothing. */
-const SETTLED = 50;
 /** A list in motion scrolls in every frame, even on a slow phone. */
 const AT_REST = 100;
 
@@ -37,26 +36,29 @@ export function usePicture(
   // biome-ignore lint/correctness/useExhaustiveDependencies: headers belong to the address; a new attempt loads again
   useEffect(() => {
     if (!url || loader.known(url)) return;
-    // Added again, it is still one listener.
-    document.addEventListener('scroll', noteScroll, { capture: true, passive: true });
-    const abort = new AbortController();
-    const finish = (picture: LoadedPicture | null) => {
-      if (abort.signal.aborted) return;
-      const fadesIn = performance.now() - lastScroll > AT_REST;
-      setState({ key, picture, failed: !picture, late: true, fadesIn });
-    };
-    const load = () =>
+    let abort: AbortController | null = null;
+    const load = () => {
+      // Added again, it is still one listener.
+      document.addEventListener('scroll', noteScroll, { capture: true, passive: true });
+      abort = new AbortController();
+      const { signal } = abort;
+      const finish = (picture: LoadedPicture | null) => {
+        if (signal.aborted) return;
+        const fadesIn = performance.now() - lastScroll > AT_REST;
+        setState({ key, picture, failed: !picture, late: true, fadesIn });
+      };
       loader
-        .load(url, abort.signal, headers)
+        .load(url, signal, headers)
         .catch((error) => {
-          if (!fallbackUrl || abort.signal.aborted) throw error;
-          return loader.known(fallbackUrl) ?? loader.load(fallbackUrl, abort.signal, headers);
+          if (!fallbackUrl || signal.aborted) throw error;
+          return loader.known(fallbackUrl) ?? loader.load(fallbackUrl, signal, headers);
         })
         .then(finish, () => finish(null));
-    const timer = setTimeout(load, SETTLED);
+    };
+    const callOff = onceSettled(load);
     return () => {
-      clearTimeout(timer);
-      abort.abort();
+      callOff();
+      abort?.abort();
     };
   }, [key, attempt]);
 

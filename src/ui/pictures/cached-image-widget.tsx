@@ -21,13 +21,25 @@ export interface CachedImageProps {
   borderRadius?: number | string;
 }
 
+/** These are drawn by the style sheet: a list in motion then makes no elements for them. */
+const signs: Record<string, string | undefined> = {
+  'assets/images/default_poster.png': styles.missingPoster,
+  'assets/images/ep_image.png': styles.missingScene,
+};
+
 /** A picture of another server, with something in its place until it is there. */
 export function CachedImageWidget(props: CachedImageProps) {
   const { imageUrl, fallbackUrl, width, height, fit = 'cover', borderRadius } = props;
   const { picture, failed, fadesIn, lost } = usePicture(imageUrl, fallbackUrl, props.httpHeaders);
+  const substitute = picture ? null : failed ? props.errorView : props.placeholderView;
+  const asset = picture || substitute ? null : missingAsset(props, failed);
+  const sign = asset && signs[asset];
   return (
-    <div className={styles.frame} style={{ width, height, borderRadius }}>
-      {picture ? (
+    <div
+      className={sign ? `${styles.frame} ${sign}` : styles.frame}
+      style={{ width, height, borderRadius }}
+    >
+      {picture && (
         <img
           // Another picture must not begin with the pixels of the last one.
           key={picture.src}
@@ -39,30 +51,22 @@ export function CachedImageWidget(props: CachedImageProps) {
           decoding="async"
           onError={lost}
         />
-      ) : (
-        (failed ? props.errorView : props.placeholderView) || (
-          <Substitute {...props} {...{ failed }} />
-        )
+      )}
+      {substitute}
+      {asset && !sign && <AssetPicture name={asset} />}
+      {!picture && !substitute && !asset && (
+        <BrokenImageIcon
+          className={styles.broken}
+          style={{ fontSize: width && height ? (width + height) / 8 : 32 }}
+        />
       )}
     </div>
   );
 }
 
-function Substitute({
-  defaultAsset,
-  width,
-  height,
-  failed,
-}: CachedImageProps & { failed: boolean }) {
-  if (defaultAsset) return <AssetPicture name={defaultAsset} />;
-  if (failed) {
-    const size = width && height ? (width + height) / 8 : 32;
-    return <BrokenImageIcon className={styles.broken} style={{ fontSize: size }} />;
-  }
+/** Null for a picture that is broken, where nothing else was asked for. */
+function missingAsset({ defaultAsset, width, height }: CachedImageProps, failed: boolean) {
+  if (defaultAsset || failed) return defaultAsset ?? null;
   const isWide = width && height && width > height;
-  return (
-    <AssetPicture
-      name={isWide ? 'assets/images/ep_image.png' : 'assets/images/default_poster.png'}
-    />
-  );
+  return isWide ? 'assets/images/ep_image.png' : 'assets/images/default_poster.png';
 }

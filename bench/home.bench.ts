@@ -66,7 +66,7 @@ async function measureScan({ page, watch }: BenchApp): Promise<Figure[]> {
   const button = await page.getByRole('button', { name: '重新整理' }).boundingBox();
   reads.length = 0;
   const { longestTask } = await watch(async () => {
-    await page.mouse.click(button!.x + 20, button!.y + 20);
+    await page.touchscreen.tap(button!.x + 20, button!.y + 20);
     await page.getByText('整理完成').waitFor({ timeout: 120_000 });
     await page.waitForTimeout(1000); // the library is read once more
   });

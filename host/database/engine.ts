@@ -3,7 +3,7 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 
 /** Rows in one answer: the page reads such a piece of a library in a few milliseconds. */
-const PIECE_ROWS = 500;
+const PIECE_ROWS = 200;
 const STATEMENTS_KEPT = 300;
 
 type Value = string | number | null;

@@ -21,19 +21,31 @@ interface Line {
   readonly method: 'logd' | 'loge';
   readonly log: string;
 }
-let waiting: Line[] = [];
+const waiting: Line[] = [];
+/** Milliseconds at a time: a scan writes hundreds of lines. */
+const TURN = 8;
 
 /** A tap often writes many lines: they are masked and sent when it has been answered. */
 function write(method: Line['method'], log: string): void {
   waiting.push({ method, log });
   if (typeof requestIdleCallback !== 'function') sendAll();
-  else if (waiting.length === 1) requestIdleCallback(sendAll, { timeout: 1000 });
+  else if (waiting.length === 1) sendSoon();
+}
+
+function sendSoon(): void {
+  requestIdleCallback(sendSome, { timeout: 1000 });
+}
+
+function sendSome(): void {
+  const end = performance.now() + TURN;
+  let sent = 0;
+  while (sent < waiting.length && performance.now() < end) send(waiting[sent++]!);
+  waiting.splice(0, sent);
+  if (waiting.length > 0) sendSoon();
 }
 
 function sendAll(): void {
-  const lines = waiting;
-  waiting = [];
-  lines.forEach(send);
+  waiting.splice(0).forEach(send);
 }
 
 // The last words of a page that goes away.

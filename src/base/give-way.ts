@@ -34,10 +34,14 @@ export const giveWay: Pause = () => nextTask().then(() => CALM);
 /** The same for work that the user waits for. */
 export const hurry: Pause = () => nextTask().then(() => HURRIED);
 
-/** Waits until the page has nothing else to do: for work that may turn out to be needed by nobody. */
-export const whenIdle: Pause =
+/**
+ * Waits until the page has nothing else to do: for work that may turn out to be needed by nobody. A
+ * page that always has something to do is waited for no longer than `atMost` milliseconds.
+ */
+export const whenIdle: (atMost?: number) => Promise<number> =
   typeof requestIdleCallback === 'function'
-    ? () => new Promise((resolve) => void requestIdleCallback(() => resolve(CALM)))
+    ? (timeout) =>
+        new Promise((resolve) => void requestIdleCallback(() => resolve(CALM), { timeout }))
     : giveWay;
 
 /** Runs steps for a few milliseconds at a time. */

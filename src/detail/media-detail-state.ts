@@ -51,6 +51,8 @@ export interface DetailServices {
 
 /** How many of the newest titles are looked through for similar ones. */
 const CANDIDATES = 50;
+/** While a scan keeps the page busy, the backend is still asked so soon after the page is drawn. */
+const PATIENCE = 100;
 
 /**
  * One film or series of the library. What the library knows is there at once; what the backend knows
@@ -150,7 +152,7 @@ export class MediaDetailState {
   async #loadTitle(title: TitleKey, step: Step): Promise<void> {
     // The page is drawn with what the phone knows; asking others would only delay it.
     await step(Promise.allSettled([this.whenReady]));
-    await step(whenIdle());
+    await step(whenIdle(PATIENCE));
     const people = this.#questions.requestMediaActor(title);
     const detail = await step(this.#questions.requestMediaDetail(title));
     const mediaInfo = detail?.mediaInfo;

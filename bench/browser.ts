@@ -102,6 +102,9 @@ function watchThread(): void {
   let watching = false;
   const observer = new PerformanceObserver((list) => tasks.push(...list.getEntries()));
   observer.observe({ entryTypes: ['longtask'] });
+  // Whenever a movement ends, the browser leaves out a frame that would count as a late one.
+  const dot = document.createElement('div');
+  dot.style.cssText = 'position:fixed;width:1px;height:1px;will-change:transform';
   const frame = (now: number) => {
     frames.push(now);
     if (watching) requestAnimationFrame(frame);
@@ -112,10 +115,13 @@ function watchThread(): void {
       frames = [];
       began = performance.now();
       watching = true;
+      document.body.append(dot);
+      dot.animate({ transform: ['none', 'translateX(1px)'] }, { duration: 1e4, iterations: 99 });
       requestAnimationFrame(frame);
     },
     async stop() {
       watching = false;
+      dot.remove();
       await new Promise((resolve) => setTimeout(resolve, 100));
       const lengths = tasks.filter((task) => task.startTime >= began).map((task) => task.duration);
       const gaps = frames.slice(1).map((time, index) => time - frames[index]!);

@@ -1,6 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import styles from './draggable-scrollbar.module.css';
-import { onScrolled } from './on-scrolled';
 
 const THUMB_HEIGHT = 48;
 /** The thumb hides this long after the last movement. */
@@ -8,7 +7,8 @@ const FADE_DELAY = 600;
 
 /**
  * A thumb over the right edge of a long list, shown while the list moves. One drag over its whole
- * way crosses the whole list. It runs through the box it stands in, beside the list.
+ * way crosses the whole list. It runs through the box it stands in, beside the list; the box is a
+ * container of known size.
  */
 export function DraggableScrollbar({ list }: { list: RefObject<HTMLElement | null> }) {
   const thumb = useRef<HTMLButtonElement>(null);
@@ -22,16 +22,12 @@ export function DraggableScrollbar({ list }: { list: RefObject<HTMLElement | nul
   );
 }
 
-/** Moves the thumb by hand: a list in motion must not wait for a rendering. */
 function followList(list: HTMLElement, thumb: HTMLElement): () => void {
   let hiding: ReturnType<typeof setTimeout> | undefined;
   let lastMoved = 0;
-  let held: { pointerY: number; offset: number } | null = null;
-  const way = () => thumb.parentElement!.clientHeight - THUMB_HEIGHT;
-  const length = () => list.scrollHeight - list.clientHeight;
+  let held: { pointerY: number; scrollTop: number } | null = null;
 
-  function show(offset: number): void {
-    thumb.style.translate = `0 ${offset}px`;
+  function show(): void {
     lastMoved = performance.now();
     if (thumb.dataset.shown !== undefined) return;
     thumb.dataset.shown = '';
@@ -43,43 +39,36 @@ function followList(list: HTMLElement, thumb: HTMLElement): () => void {
     if (left > 0) hiding = setTimeout(hide, left);
     else delete thumb.dataset.shown;
   }
-  /** Null when it need not move. */
-  function place(): number | null {
-    if (held || length() <= 0 || way() <= 0) return null;
-    return clamp(list.scrollTop / length(), 1) * way();
-  }
-  function follow(offset: number | null): void {
-    if (offset !== null) show(offset);
-  }
   function take(event: PointerEvent): void {
     thumb.setPointerCapture(event.pointerId);
-    const offset = clamp(list.scrollTop / length(), 1) * way();
-    held = { pointerY: event.clientY, offset };
-    show(offset);
+    held = { pointerY: event.clientY, scrollTop: list.scrollTop };
+    show();
   }
   function drag(event: PointerEvent): void {
     if (!held) return;
-    const offset = clamp(held.offset + event.clientY - held.pointerY, way());
-    list.scrollTop = (offset / way()) * length();
-    show(offset);
+    const way = thumb.parentElement!.clientHeight - THUMB_HEIGHT;
+    const length = list.scrollHeight - list.clientHeight;
+    list.scrollTop = held.scrollTop + ((event.clientY - held.pointerY) / way) * length;
   }
   function release(): void {
     held = null;
-    follow(place());
+    lastMoved = performance.now();
   }
 
+  // The browser moves the thumb with the list, also while the page is busy.
+  const moving = thumb.animate(
+    { translate: ['0', `0 calc(100cqh - ${THUMB_HEIGHT}px)`] },
+    { timeline: new ScrollTimeline({ source: list }), fill: 'both' },
+  );
   const closing = new AbortController();
   const { signal } = closing;
-  onScrolled(list, signal, place, follow);
+  list.addEventListener('scroll', show, { passive: true, signal });
   thumb.addEventListener('pointerdown', take, { signal });
   thumb.addEventListener('pointermove', drag, { signal });
   thumb.addEventListener('lostpointercapture', release, { signal });
   return () => {
     closing.abort();
     clearTimeout(hiding);
+    moving.cancel();
   };
-}
-
-function clamp(value: number, most: number): number {
-  return Math.min(Math.max(value, 0), most);
 }

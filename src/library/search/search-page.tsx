@@ -20,6 +20,7 @@ import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
 import { buildMediaItemWidget, posterOf } from '../cards/media-cards';
 import { CollectionBar } from '../collections/collection-bar';
+import type { CollectionPicker } from '../collections/collection-picker';
 import { getGenreNames } from '../genres';
 import { LibraryStore } from '../library-store';
 import type { MediaSearchResult } from './media-search';
@@ -89,9 +90,12 @@ const Results = observer(({ state, tab }: { state: SearchState; tab: Tab }) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: chosen anew only when more was found
   const results = useMemo(() => state.results(tab.wanted), [found, tab]);
   const card = useMemo(
-    () => (result: MediaSearchResult) => (
-      <ResultCard key={result.media.path} {...{ result, state }} />
-    ),
+    () => (result: MediaSearchResult) =>
+      state.picker ? (
+        <SelectableResult {...{ result }} picker={state.picker} />
+      ) : (
+        buildMediaItemWidget(result.media, { highlightIndices: result.positions })
+      ),
     [state],
   );
   if (results.length === 0) {
@@ -109,16 +113,14 @@ const Results = observer(({ state, tab }: { state: SearchState; tab: Tab }) => {
   );
 });
 
-const ResultCard = observer(
-  ({ result, state }: { result: MediaSearchResult; state: SearchState }) => {
-    const { media, positions } = result;
-    return buildMediaItemWidget(media, {
-      isAddMode: state.picker !== null,
-      isSelected: state.picker?.isSelected(media) ?? false,
-      highlightIndices: positions,
-      onToggleSelection: () => state.picker?.toggle(media),
-    });
-  },
+const SelectableResult = observer(
+  ({ result, picker }: { result: MediaSearchResult; picker: CollectionPicker }) =>
+    buildMediaItemWidget(result.media, {
+      isAddMode: true,
+      isSelected: picker.isSelected(result.media),
+      highlightIndices: result.positions,
+      onToggleSelection: () => picker.toggle(result.media),
+    }),
 );
 
 const Recommended = observer(({ state, tab }: { state: SearchState; tab: Tab }) => {

@@ -47,7 +47,6 @@ export const Card = ({ shape, picture, title, subtitle, score, onTap, children }
         imageUrl={picture.url}
         fallbackUrl={picture.fallbackUrl}
         httpHeaders={picture.headers}
-        borderRadius={10}
         defaultAsset={`assets/images/${missing[shape]}.png`}
       />
       {score ? <span className={styles.score}>{score.toFixed(1)}</span> : null}

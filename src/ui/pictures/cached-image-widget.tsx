@@ -12,6 +12,7 @@ export interface CachedImageProps {
   /** Without a size the picture fills its parent. */
   width?: number;
   height?: number;
+  /** Without it the picture covers the whole frame. */
   fit?: CSSProperties['objectFit'];
   /** Shown while loading and when there is no picture. */
   defaultAsset?: string;
@@ -29,15 +30,16 @@ const signs: Record<string, string | undefined> = {
 
 /** A picture of another server, with something in its place until it is there. */
 export function CachedImageWidget(props: CachedImageProps) {
-  const { imageUrl, fallbackUrl, width, height, fit = 'cover', borderRadius } = props;
+  const { imageUrl, fallbackUrl, width, height, fit, borderRadius } = props;
   const { picture, failed, fadesIn, lost } = usePicture(imageUrl, fallbackUrl, props.httpHeaders);
   const substitute = picture ? null : failed ? props.errorView : props.placeholderView;
   const asset = picture || substitute ? null : missingAsset(props, failed);
   const sign = asset && signs[asset];
+  const hasOwnShape = (width ?? height ?? borderRadius) !== undefined;
   return (
     <div
       className={sign ? `${styles.frame} ${sign}` : styles.frame}
-      style={{ width, height, borderRadius }}
+      style={hasOwnShape ? { width, height, borderRadius } : undefined}
     >
       {picture && (
         <img
@@ -45,7 +47,7 @@ export function CachedImageWidget(props: CachedImageProps) {
           key={picture.src}
           className={fadesIn ? styles.fadesIn : undefined}
           src={picture.src}
-          style={{ objectFit: fit }}
+          style={fit && { objectFit: fit }}
           alt=""
           draggable={false}
           decoding="async"

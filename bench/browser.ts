@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { build } from 'vite';
 import { hostSettings } from '../host/settings';
 import { startHost } from '../host/start-host';
@@ -73,6 +73,7 @@ export async function openBenchApp(
   await page.locator('[data-route=MainRoute]').waitFor();
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER_THAN_HERE });
+  await stopReports(page);
   return {
     page,
     address: host.server.address,
@@ -88,6 +89,19 @@ export async function openBenchApp(
       await rm(folder, { recursive: true, force: true });
     },
   };
+}
+
+/**
+ * Playwright has the page's thread send it a copy of each message between app and host, which took up
+ * to a third of the page's time. It has no switch for that: this is the session in which it asked.
+ */
+async function stopReports(page: Page): Promise<void> {
+  const { _connection } = page as unknown as {
+    _connection: {
+      toImpl(page: Page): { delegate: { _mainFrameSession: { _client: CDPSession } } };
+    };
+  };
+  await _connection.toImpl(page).delegate._mainFrameSession._client.send('Network.disable');
 }
 
 interface Watched {

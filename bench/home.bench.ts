@@ -54,22 +54,18 @@ async function storeNewFilms(storageFolder: string, phone: Host): Promise<void> 
 
 /** Its refresh button looks for new films; the tab shows them while they come. */
 async function measureScan({ page, watch }: BenchApp): Promise<Figure[]> {
-  const reads: number[] = [];
-  page.on('websocket', (socket) =>
-    socket.on('framesent', ({ payload }) => {
-      if (READS_LIBRARY.test(String(payload))) reads.push(performance.now());
-    }),
-  );
+  await page.addInitScript(watchReads, READS_LIBRARY.source);
   await page.reload();
   await page.waitForTimeout(CALM);
   // Looking for a button takes time on the page's thread, too.
   const button = await page.getByRole('button', { name: '重新整理' }).boundingBox();
-  reads.length = 0;
+  await page.evaluate(() => (globalThis as unknown as Reading).reads.splice(0));
   const { longestTask } = await watch(async () => {
     await page.touchscreen.tap(button!.x + 20, button!.y + 20);
     await page.getByText('整理完成').waitFor({ timeout: 120_000 });
     await page.waitForTimeout(1000); // the library is read once more
   });
+  const reads = await page.evaluate(() => (globalThis as unknown as Reading).reads);
   const pauses = reads.slice(1).map((time, index) => time - reads[index]!);
   if (pauses.length === 0) throw new Error('The tab did not follow the scan');
   return [
@@ -81,4 +77,20 @@ async function measureScan({ page, watch }: BenchApp): Promise<Figure[]> {
       limit: 1,
     },
   ];
+}
+
+interface Reading {
+  reads: number[];
+}
+
+/** Runs in the page before all else: notes when it asks the host for the whole library. */
+function watchReads(pattern: string): void {
+  const readsLibrary = new RegExp(pattern);
+  const reads: number[] = [];
+  (globalThis as unknown as Reading).reads = reads;
+  const { send } = WebSocket.prototype;
+  WebSocket.prototype.send = function (message) {
+    if (readsLibrary.test(String(message))) reads.push(performance.now());
+    send.call(this, message);
+  };
 }

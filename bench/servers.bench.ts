@@ -25,7 +25,10 @@ export async function run(): Promise<Figure[]> {
       state: 'detached',
     });
     await page.waitForTimeout(2000); // the first posters
-    const pictures = watchPictures(page);
+    await page.evaluate(() => {
+      performance.clearResourceTimings();
+      performance.setResourceTimingBufferSize(10_000);
+    });
     const pages = watchPages(server);
     const scrolling = await measureFlings(app, await page.context().newCDPSession(page));
     return [
@@ -37,7 +40,12 @@ export async function run(): Promise<Figure[]> {
       },
       ...scrolling,
       { name: 'pages of the list under way at once', value: pages.most(), unit: '', limit: 1 },
-      { name: 'pictures under way at once', value: pictures.most(), unit: '', limit: 3 },
+      {
+        name: 'pictures under way at once',
+        value: await page.evaluate(picturesAtOnce),
+        unit: '',
+        limit: 3,
+      },
     ];
   } finally {
     await app.close();
@@ -81,17 +89,16 @@ async function measureOpening(page: Page): Promise<number> {
   return Math.max(...times);
 }
 
-function watchPictures(page: Page) {
-  const running = new Set<unknown>();
-  let most = 0;
-  page.on('request', (request) => {
-    if (!request.url().includes('/proxy/')) return;
-    running.add(request);
-    most = Math.max(most, running.size);
-  });
-  page.on('requestfinished', (request) => running.delete(request));
-  page.on('requestfailed', (request) => running.delete(request));
-  return { most: () => most };
+/** Runs in the page: how many pictures were under way side by side. */
+function picturesAtOnce(): number {
+  const loaded = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const pictures = loaded.filter(({ name }) => name.includes('/proxy/'));
+  const underWay = pictures.map(
+    ({ startTime }) =>
+      pictures.filter((other) => other.startTime <= startTime && other.responseEnd > startTime)
+        .length,
+  );
+  return Math.max(...underWay);
 }
 
 /** Looks often enough: an answer takes its time. */

@@ -35,7 +35,7 @@ const PAUSE_BETWEEN_SCREENFULS = 250;
  * screenful after the other, so that a fling over ten thousand rows asks for a few dozen.
  */
 export class RowCaptions {
-  /** Grows with each screenful that was read. */
+  /** Grows with each screenful of which something new was read. */
   readings = 0;
   readonly #captions = new Map<string, RowCaption>();
   /** Of which state of the library each caption tells. */
@@ -77,12 +77,16 @@ export class RowCaptions {
     const version = this.#version;
     const rows = this.visibleRows().filter(({ key }) => this.#versions.get(key) !== version);
     const captions = await Promise.all(rows.map((row) => this.#captionOf(row)));
-    if (rows.length === 0) return;
+    let isNew = false;
     rows.forEach(({ key }, index) => {
-      this.#captions.set(key, captions[index]!);
       this.#versions.set(key, version);
+      const caption = captions[index]!;
+      if (isSameCaption(caption, this.of(key))) return;
+      this.#captions.set(key, caption);
+      isNew = true;
     });
-    this.readings++;
+    // Mostly there is nothing to tell, and the rows stay as they are.
+    if (isNew) this.readings++;
   }
 
   async #captionOf({ key, entry }: KeyedEntry): Promise<RowCaption> {
@@ -100,4 +104,8 @@ export class RowCaptions {
       return NOTHING;
     }
   }
+}
+
+function isSameCaption(one: RowCaption, other: RowCaption): boolean {
+  return one.organised === other.organised && one.watched === other.watched;
 }

@@ -1,6 +1,4 @@
-import { dictionary } from './dictionary';
-import type { Question } from './pinyin';
+import { answerPage } from '../own-thread';
+import { answerFrom } from './dictionary';
 
-self.onmessage = ({ data: { id, ask, texts } }: MessageEvent<Question>) => {
-  self.postMessage({ id, answer: dictionary[ask](texts) });
-};
+answerPage(answerFrom);

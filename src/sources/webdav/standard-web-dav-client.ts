@@ -7,7 +7,8 @@ import { mapInSteps } from '../../base/steps';
 import type { WebDavConnection } from '../../database/connections/web-dav-connection';
 import { logcatd } from '../../host/log';
 import { SourceError } from '../source-driver';
-import { type DavResource, readMultistatus } from './multistatus';
+import type { DavResource } from './multistatus';
+import { readAnswer } from './read-answer';
 import { basicAuthorization } from './standard-token';
 import { toWebDavFailure } from './web-dav-failure';
 import type { WebDavDialect, WebDavFile } from './web-dav-file';
@@ -92,7 +93,7 @@ export class StandardWebDavClient implements WebDavDialect {
         throw toWebDavFailure(error);
       });
     try {
-      return await runGivingWay(readMultistatus(data), hurry);
+      return await readAnswer(data);
     } catch (error) {
       logcatd(`Failed to parse WebDAV response: ${errorText(error)}`);
       throw new SourceError('refused', '服务器的回答不是WebDAV');

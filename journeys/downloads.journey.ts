@@ -34,6 +34,8 @@ test('a film of a drive is downloaded, broken off, goes on after a restart, and 
   await main.getByText('远星：启程').first().click();
   await detail.getByRole('button', { name: '更多' }).click();
   await detail.getByRole('menuitem', { name: '下载' }).click();
+  // A page takes no taps until it has come to rest over the one below.
+  await expect.poll(() => detail.getAttribute('inert')).not.toBeNull();
   await choice.getByRole('button', { name: '我的下载', exact: true }).click();
   await drive.clearFaults();
   await drive.forgetRequests();

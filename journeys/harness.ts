@@ -118,6 +118,15 @@ async function openPage({ server }: RunningHost): Promise<Page> {
   });
   const page = await context.newPage();
   page.on('pageerror', (error) => errors.push(error));
+  await slowDown(page);
   await page.goto(server.address);
   return page;
+}
+
+/** SLOW=6 makes pages six times slower: what a journey does not wait for is then found at once. */
+async function slowDown(page: Page): Promise<void> {
+  const rate = Number(process.env.SLOW);
+  if (!rate) return;
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate });
 }

@@ -112,9 +112,9 @@ test('a server is browsed to the end of its films, forgets one, moves and leaves
 
   await home.locator('section', { hasText: '继续观看' }).getByText('全部').click();
   const history = page.locator('[data-route=EmbyHistoryRoute]');
-  const [entry] = await history.getByRole('button', { name: /前$/ }).all();
-  const name = (await entry!.innerText()).split('\n')[0]!;
-  await entry!.click({ delay: 700 });
+  const entry = history.getByRole('button', { name: /前$/ }).first();
+  const name = (await entry.innerText()).split('\n')[0]!;
+  await entry.click({ delay: 700 });
   await page.getByText('删除播放记录').waitFor();
   await page.getByRole('button', { name: '删除', exact: true }).click();
   await history.getByText(name).waitFor({ state: 'detached' });

@@ -87,7 +87,7 @@ test('the settings skip the intro, hide a button and set the speed; another epis
   await picture('skipped');
   const speed = () =>
     player.locator('video').evaluate(({ playbackRate }: HTMLVideoElement) => playbackRate);
-  expect(await speed()).toBe(1.5);
+  await expect.poll(speed).toBe(1.5);
   expect(await player.getByRole('button', { name: '1.5X' }).count()).toBe(0);
   await player.getByRole('button', { name: '更多' }).click();
   await player.getByRole('menuitem', { name: '播放速度' }).click();

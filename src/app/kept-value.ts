@@ -1,3 +1,4 @@
+import { inTurn } from '../base/in-turn';
 import { host } from '../host/current';
 
 /**
@@ -5,16 +6,15 @@ import { host } from '../host/current';
  * each other, so that none is lost.
  */
 export class KeptValue<T> {
-  #lastChange: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = inTurn();
 
   constructor(
     private readonly key: string,
     private readonly empty: T,
   ) {}
 
-  async get(): Promise<T> {
-    await this.#lastChange;
-    return this.#read();
+  get(): Promise<T> {
+    return this.#inTurn(() => this.#read());
   }
 
   /** `work` answers the new value; null: it stays as it is. */
@@ -31,11 +31,5 @@ export class KeptValue<T> {
 
   async #read(): Promise<T> {
     return (await host().preferences.get<T>(this.key)) ?? this.empty;
-  }
-
-  #inTurn(change: () => Promise<void>): Promise<void> {
-    const done = this.#lastChange.then(change);
-    this.#lastChange = done.catch(() => {});
-    return done;
   }
 }

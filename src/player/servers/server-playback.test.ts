@@ -34,7 +34,7 @@ async function startPlayer(kind: ServerKind) {
 test.each(['emby', 'jellyfin', 'flybull'] as const)(
   '%s: a film plays in its chosen version, and the server follows',
   async (kind) => {
-    const { connection, player, repository, calls, ask, find, reports, events } =
+    const { connection, player, repository, calls, ask, find, reports, events, control } =
       await startPlayer(kind);
     const film = await find('远星：启程');
     const itemId = film.Id!;
@@ -51,15 +51,20 @@ test.each(['emby', 'jellyfin', 'flybull'] as const)(
     let stops = 0;
     events.on(ServerPlaybackStoppedEvent, () => stops++);
     const at = { ...question, position: 1234, duration: 26_000 };
-    await ask('startEmbyPlay', { ...question, position: 0 });
-    await ask('embyPlayProcess', { ...at, eventName: 'Pause', volumeLevel: 40 });
-    await ask('stopEmbyPlay', at);
+    // Whatever takes long, the server hears of the end last.
+    for (const start of ['', '/emby'])
+      await control.setFault({ path: `${start}/Sessions/Playing/Progress`, delay: 200 });
+    await Promise.all([
+      ask('startEmbyPlay', { ...question, position: 0 }),
+      ask('embyPlayProcess', { ...at, position: 900, eventName: 'Pause', volumeLevel: 40 }),
+      ask('stopEmbyPlay', at),
+    ]);
     const session = await reports();
     expect(session.map(([what]) => what)).toEqual(['Playing', 'Progress', 'Stopped']);
     const common = { ItemId: itemId, MediaSourceId: film.MediaSources![1]!.Id };
     expect(session[0]![1]).toMatchObject({ ...common, VolumeLevel: 100, IsPaused: false });
     expect(session[1]![1]).toMatchObject({
-      ...{ ...common, PositionTicks: 12_340_000, RuntimeTicks: 260_000_000 },
+      ...{ ...common, PositionTicks: 9_000_000, RuntimeTicks: 260_000_000 },
       ...{ EventName: 'Pause', IsPaused: true, VolumeLevel: 40 },
     });
     expect(session[2]![1]).not.toHaveProperty('VolumeLevel');

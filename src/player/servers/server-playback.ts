@@ -1,4 +1,5 @@
 import { ServerPlaybackStoppedEvent } from '../../app/events';
+import { inTurn } from '../../base/in-turn';
 import { flag, integer, orElse, record, text } from '../../base/json-readers';
 import { errorText, maskSecrets } from '../../base/mask-secrets';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
@@ -51,6 +52,8 @@ export function serverCallbacks(
   /** The last answer that gave an address: the server knows the playback by it. */
   const sessions = new Map<string, Promise<Session>>();
   const wholeItems = new Map<string, Promise<EmbyItem>>();
+  /** A report that overtook the last one would have the server show an ended playback as going on. */
+  const inOrder = inTurn();
 
   function targetOf(args: MediaMap): EmbyItem {
     const { episodeId } = asked(args);
@@ -119,7 +122,7 @@ export function serverCallbacks(
     const isWatched = duration !== null && position > duration * WATCHED;
     if (position > 0) mediaServers.positions.set(connection, itemId, isWatched ? 0 : position);
     try {
-      await mediaServers.reportPlaybackStopped(connection, await report(args));
+      await inOrder(async () => mediaServers.reportPlaybackStopped(connection, await report(args)));
     } finally {
       events.fire(new ServerPlaybackStoppedEvent());
     }
@@ -132,11 +135,11 @@ export function serverCallbacks(
     getEmbyIntroStart: pointOf('introStart'),
     getEmbyIntroEnd: pointOf('introEnd'),
     getEmbyCreditsStart: pointOf('creditsStart'),
-    startEmbyPlay: orNull('startEmbyPlay', async (args) =>
-      mediaServers.reportPlaybackStart(connection, await report(args)),
+    startEmbyPlay: orNull('startEmbyPlay', (args) =>
+      inOrder(async () => mediaServers.reportPlaybackStart(connection, await report(args))),
     ),
-    embyPlayProcess: orNull('embyPlayProcess', async (args) =>
-      mediaServers.reportPlaybackProgress(connection, await report(args)),
+    embyPlayProcess: orNull('embyPlayProcess', (args) =>
+      inOrder(async () => mediaServers.reportPlaybackProgress(connection, await report(args))),
     ),
     stopEmbyPlay: orNull('stopEmbyPlay', stopEmbyPlay),
     onPlayerInfo: handlePlayerInfo,

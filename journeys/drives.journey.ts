@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { type Journey, startJourney } from './harness';
+import { type Journey, openTab, startJourney } from './harness';
 
 const chooseDrive = async (page: Page, name: string) => {
   await page.getByRole('button', { name: '添加资源' }).click();
@@ -53,8 +53,7 @@ test('the Guangya drive is signed in to by its app, scanned, and remembers where
   await page.getByRole('button', { name: '导入影视库' }).click();
   const main = page.locator('[data-route=MainRoute]');
   await main.getByText('远星：启程').first().waitFor();
-  await page.mouse.move(200, 400); // the tabs may have gone to rest
-  await main.getByRole('button', { name: '文件夹' }).click();
+  await openTab(page, '文件夹');
   await main.getByRole('button', { name: '光鸭网盘' }).first().click();
   await playFilm(journey, 'PanGuangyaShowRoute');
   await page.goBack();

@@ -123,6 +123,13 @@ async function openPage({ server }: RunningHost): Promise<Page> {
   return page;
 }
 
+/** Opens a tab of the main screen, whose bar goes to rest after a while. */
+export async function openTab(page: Page, name: string): Promise<void> {
+  await page.mouse.move(200, 400);
+  await page.mouse.move(200, 410);
+  await page.locator('[data-route=MainRoute] nav').getByRole('button', { name }).click();
+}
+
 /** SLOW=6 makes pages six times slower: what a journey does not wait for is then found at once. */
 async function slowDown(page: Page): Promise<void> {
   const rate = Number(process.env.SLOW);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
 import type { Host } from '../src/host/host';
-import { startJourney } from './harness';
+import { openTab, startJourney } from './harness';
 
 async function storeVideos(phone: Host): Promise<void> {
   await storeLibrary(await openAppDatabase(phone), madeUpLibrary({ videos: 1000, songs: 0 }));
@@ -12,9 +12,9 @@ test('the library list is filtered, put in order and crossed by its thumb', asyn
   const { page, picture } = await startJourney({ prepare: storeVideos });
   const main = page.locator('[data-route=MainRoute]');
   const count = async () => Number((await main.getByRole('heading').textContent())?.slice(3));
-  const openTab = () => main.getByRole('button', { name: '影视库' }).click();
+  const openLibrary = () => openTab(page, '影视库');
 
-  await openTab();
+  await openLibrary();
   await expect.poll(count).toBeGreaterThan(100);
   const all = await count();
   await page.getByRole('button', { name: '排序' }).click();
@@ -42,6 +42,6 @@ test('the library list is filtered, put in order and crossed by its thumb', asyn
   await picture('library-list');
 
   await page.reload();
-  await openTab();
+  await openLibrary();
   await main.getByRole('button', { name: /白塔/ }).first().waitFor();
 });

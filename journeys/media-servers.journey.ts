@@ -6,7 +6,7 @@ import { StandinControl } from '../standins/frame/control';
 import { Store } from '../standins/frame/store';
 import { makeMediaServer } from '../standins/media-servers/media-server';
 import type { ServerKind } from '../standins/media-servers/server-kinds';
-import { startJourney } from './harness';
+import { openTab, startJourney } from './harness';
 
 const login = { username: 'anna', password: 'geheim' };
 const buttons: Record<ServerKind, string> = {
@@ -126,8 +126,7 @@ test('a server is browsed to the end of its films, forgets one, moves and leaves
   const main = page.locator('[data-route=MainRoute]');
   await main.getByText('Classics').waitFor(); // its libraries stand on the first tab
   await picture('server-rows');
-  await page.mouse.move(200, 400); // the tabs may have gone to rest
-  await main.getByRole('button', { name: '文件夹' }).click();
+  await openTab(page, '文件夹');
   const choose = async (action: string) => {
     await main.getByRole('button', { name: '书房影院的更多操作' }).click();
     await page.getByRole('menuitem', { name: action }).click();

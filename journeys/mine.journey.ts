@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { FileUtils } from '../src/base/file-utils';
 import { TestPhone } from '../standins/backend/test-phone';
-import { type Journey, startJourney } from './harness';
+import { type Journey, openTab, startJourney } from './harness';
 
 const codePicture = fileURLToPath(new URL('tv-code.png', import.meta.url));
 const CODE = 'tv-login:8c1f27d0-living-room';
@@ -19,7 +19,7 @@ const routes = (page: Page) =>
 
 async function openMine(journey: Journey): Promise<Page> {
   const { page } = journey;
-  await button(page, '我的').click();
+  await openTab(page, '我的');
   await button(page, '关于我们').waitFor();
   return page;
 }

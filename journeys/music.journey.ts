@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Host } from '../src/host/host';
-import { startJourney } from './harness';
+import { openTab, startJourney } from './harness';
 
 const media = fileURLToPath(new URL('../standins/media/', import.meta.url));
 
@@ -17,7 +17,7 @@ async function storeSongs(phone: Host): Promise<void> {
 }
 
 async function importSongs(page: Page): Promise<void> {
-  await page.getByRole('button', { name: '音乐', exact: true }).click();
+  await openTab(page, '音乐');
   await page.getByRole('button', { name: '添加音乐' }).click();
   await page
     .locator('[data-route=music_add]')
@@ -59,10 +59,9 @@ test('songs of the phone are found, get their tags and play while pages change',
   await mini.getByText('潮汐').waitFor();
   await picture('mini-player');
   // It goes on while the app shows other things, and until the queue has ended.
-  await page.mouse.move(200, 400); // brings back the tab bar
-  await page.getByRole('button', { name: '影视库' }).click();
+  await openTab(page, '影视库');
   await expect.poll(() => mini.count()).toBe(0);
-  await page.getByRole('button', { name: '音乐', exact: true }).click();
+  await openTab(page, '音乐');
   await mini.getByRole('button', { name: '下一首' }).click();
   await page
     .getByRole('button', { name: /^夜航\s*罗嘉木$/ })

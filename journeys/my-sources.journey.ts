@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openAppDatabase } from '../src/database/open-app-database';
 import { madeUpLibrary, storeLibrary } from '../src/database/testing/made-up-library';
 import type { Host } from '../src/host/host';
-import { startJourney } from './harness';
+import { openTab, startJourney } from './harness';
 
 async function connectShares(phone: Host): Promise<void> {
   await storeLibrary(await openAppDatabase(phone), madeUpLibrary({ videos: 60, songs: 0 }));
@@ -11,7 +11,7 @@ async function connectShares(phone: Host): Promise<void> {
 test('the folder tab shows what is connected, opens it, and takes it off the phone', async () => {
   const { page, standins, picture } = await startJourney({ prepare: connectShares });
   const main = page.locator('[data-route=MainRoute]');
-  await main.getByRole('button', { name: '文件夹' }).click();
+  await openTab(page, '文件夹');
   // Nobody takes connections for SMB on this computer.
   const share = main.getByRole('button', { name: '客厅的硬盘 离线' });
   await share.waitFor();
@@ -35,7 +35,7 @@ test('the folder tab shows what is connected, opens it, and takes it off the pho
     else await page.getByText(/^删除失败/).waitFor();
   }
   await page.reload();
-  await main.getByRole('button', { name: '文件夹' }).click();
+  await openTab(page, '文件夹');
   await main.getByRole('button', { name: '书房', exact: false }).first().waitFor();
   expect(await share.count()).toBe(0);
 });

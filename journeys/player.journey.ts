@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Host } from '../src/host/host';
-import { startJourney } from './harness';
+import { openTab, startJourney } from './harness';
 import { importFolder } from './import-folder';
 
 const media = fileURLToPath(new URL('../standins/media', import.meta.url));
@@ -66,7 +66,7 @@ test('the settings skip the intro, hide a button and set the speed; another epis
   const { page, host, picture } = await startJourney();
   const series = '电视剧/雾港来信 (2022)/Season 1';
   await cp(join(media, series), join(host.server.storageFolder, series), { recursive: true });
-  await page.getByRole('button', { name: '我的', exact: true }).click();
+  await openTab(page, '我的');
   await page.getByRole('button', { name: '播放设置' }).click();
   await page.getByRole('switch', { name: '智能跳过片头片尾' }).click();
   await page.getByRole('switch', { name: '倍速' }).click();
@@ -75,7 +75,7 @@ test('the settings skip the intro, hide a button and set the speed; another epis
   await page.getByRole('button', { name: /^默认播放速度\s*1.5X/ }).waitFor();
   await picture('player-settings');
   await page.goBack();
-  await page.getByRole('button', { name: '首页', exact: true }).click();
+  await openTab(page, '首页');
   await importFolder(page, '电视剧');
   await page.locator('[data-route=MainRoute]').getByText('雾港来信').last().click();
   const detail = page.locator('[data-route=MediaDetailRoute]');

@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import type { ServerProgram } from '../standins/shares/server-program';
 import { startNfsServer, startSmbServer } from '../standins/shares/share-servers';
-import { startJourney } from './harness';
+import { openTab, startJourney } from './harness';
 
 const media = fileURLToPath(new URL('../standins/media', import.meta.url));
 const film = '远星：启程 (2019)';
@@ -114,7 +114,7 @@ test('an NFS share is added, renamed and removed; its series opens with its epis
   await page.goBack();
   await detail.waitFor({ state: 'detached' }); // a page that slides away takes no taps
 
-  await main.getByRole('button', { name: '文件夹' }).click();
+  await openTab(page, '文件夹');
   const menu = async (source: string, item: string) => {
     await main.getByRole('button', { name: `${source}的更多操作` }).click();
     await page.getByRole('menuitem', { name: item }).click();

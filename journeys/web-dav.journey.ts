@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { startJourney } from './harness';
+import { openTab, startJourney } from './harness';
 import { login, webDavServers } from './web-dav-servers';
 
 const FOLDER = '老片 #1 100%;@家 + B&C';
@@ -84,8 +84,7 @@ test.each(webDavServers)('films on a server %s are added, played and scanned', a
   await detail.getByRole('button', { name: '返回' }).click();
   await detail.waitFor({ state: 'detached' });
 
-  await page.mouse.move(200, 400); // the tabs may have gone to rest
-  await main.getByRole('button', { name: '文件夹' }).click();
+  await openTab(page, '文件夹');
   await main.getByRole('button', { name: '我的WebDAV' }).first().click();
   await explorer.getByRole('button', { name: FOLDER }).getByText('已整理').waitFor();
   const log = await readFile(join(host.server.dataFolder, 'logs/app.log'), 'utf8');
@@ -103,8 +102,7 @@ test.each(webDavServers)('a server %s is changed and removed', async (_, start) 
   await explorer.getByText(FOLDER).waitFor();
   await page.goBack();
   const main = page.locator('[data-route=MainRoute]');
-  await page.mouse.move(200, 400); // the tabs may have gone to rest
-  await main.getByRole('button', { name: '文件夹' }).click();
+  await openTab(page, '文件夹');
   const choose = async (name: string, action: string) => {
     await main.getByRole('button', { name: `${name}的更多操作` }).click();
     await page.getByRole('menuitem', { name: action }).click();

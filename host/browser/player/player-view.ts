@@ -203,9 +203,10 @@ export class PlayerView {
   }
 
   /** Before the film has begun there is nothing to tell, and an older position must stay. */
+  /** The first thing that is told of a film is that it has begun. */
   #report(isPause: boolean): void {
     const { position, duration } = this.#film;
-    if (this.#video.readyState === 0 || duration === 0 || position === 0) return;
+    if (!this.#state || duration === 0 || position === 0) return;
     this.events.moved(position, duration, isPause);
   }
 

@@ -11,7 +11,7 @@ import { Latest } from '../base/latest';
 import type { Scope } from '../base/scope';
 import { mapInSteps } from '../base/steps';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
-import { mediaKey } from '../database/library/title-key';
+import { TitleMap } from '../database/library/title-key';
 
 /** A running scan reports every few files; the library is read again at most this often. */
 const REST = 1000;
@@ -29,7 +29,7 @@ export class LibraryStore {
   isAccountSyncing = false;
   /** The library was empty meanwhile; what is on show must be read again at the end. */
   #isOutOfDate = false;
-  #byTitle: ReadonlyMap<string, ScraperMediaEntity> = new Map();
+  #byTitle = new TitleMap<ScraperMediaEntity>();
   readonly #latest: Latest;
   readonly #changes: Gathered;
 
@@ -66,10 +66,8 @@ export class LibraryStore {
         return;
       }
       this.#isOutOfDate = false;
-      const byTitle = new Map<string, ScraperMediaEntity>();
-      const keep = (row: ScraperMediaEntity) =>
-        void (row.mediaId !== null && byTitle.set(mediaKey(row), row));
-      await step(runGivingWay(mapInSteps(rows, keep)));
+      const byTitle = new TitleMap<ScraperMediaEntity>();
+      await step(runGivingWay(mapInSteps(rows, (row) => byTitle.set(row, row))));
       runInAction(() => {
         this.#byTitle = byTitle;
         this.media = rows;
@@ -81,7 +79,6 @@ export class LibraryStore {
 
   /** The row of a film or series; views that ask are drawn again with the library. */
   find(title: { mediaId: number | null; mediaType: string | null }): ScraperMediaEntity | null {
-    if (title.mediaId === null || this.media.length === 0) return null;
-    return this.#byTitle.get(mediaKey(title)) ?? null;
+    return this.media.length > 0 ? this.#byTitle.get(title) : null;
   }
 }

@@ -1,4 +1,5 @@
 import type { Connection } from '../file/connection';
+import { withSetUp } from '../file/with-set-up';
 
 /**
  * The file has no index on the ids of library files and titles, so a question by such an id would
@@ -15,16 +16,5 @@ const statements = [
   'CREATE TEMP TRIGGER IF NOT EXISTS media_lookup_delete AFTER DELETE ON main.scraper_media BEGIN DELETE FROM media_lookup WHERE media = old.rowid; END',
 ];
 
-export function mediaLookup(connection: Connection) {
-  let ready: Promise<void> | null = null;
-
-  /** Asks a question that uses `media_lookup`. */
-  return async <T>(ask: () => Promise<T>): Promise<T> => {
-    ready ??= connection.setUp(statements).catch((error) => {
-      ready = null;
-      throw error;
-    });
-    const [answer] = await Promise.all([ask(), ready]);
-    return answer;
-  };
-}
+/** Asks a question that uses `media_lookup`. */
+export const mediaLookup = (connection: Connection) => withSetUp(connection, statements);

@@ -1,14 +1,11 @@
 import type { SqlValue } from '../../host/host';
 import type { Connection } from '../file/connection';
 import { folderRange, IN_FOLDER } from '../file/folder-range';
+import { KeptRows } from '../file/kept-rows';
 import { newestTitles } from '../file/newest-first';
 import { type FileSource, highestVersion, SAME_SOURCE } from './file-source';
 import { mediaLookup } from './media-lookup';
 import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-entity';
-
-const PIECE = 1000;
-const FETCH_IN_ORDER =
-  'SELECT library.* FROM json_each(?1) AS newest CROSS JOIN scraper_media AS library ON library.rowid = newest.value';
 
 /**
  * The video library. Lists come newest first with one row per title; their limit counts the files
@@ -16,6 +13,7 @@ const FETCH_IN_ORDER =
  */
 export function scraperMediaDao(connection: Connection) {
   const lookup = mediaLookup(connection);
+  const rows = new KeptRows(connection, scraperMediaTable);
   const all = (sql: string, params: SqlValue[] = []) =>
     connection.all(scraperMediaTable, sql, params);
   const first = (sql: string, params: SqlValue[]) =>
@@ -24,25 +22,8 @@ export function scraperMediaDao(connection: Connection) {
     await connection.run(sql, params);
   };
 
-  /**
-   * Reads a long list in pieces, two at a time: a whole library takes the file up to a second, and
-   * whatever is asked meanwhile would wait for it. Rows that are deleted on the way are missing.
-   */
-  const titles = async (condition: string, params: SqlValue[]) => {
-    const newest = newestTitles(condition, `?${params.length}`);
-    const sql = `SELECT json_group_array(id) AS ids FROM (${newest})`;
-    const [found] = await connection.query<{ ids: string }>(sql, params);
-    const ids: number[] = JSON.parse(found!.ids);
-    const pieces: ScraperMediaEntity[][] = [];
-    const read = async () => {
-      while (ids.length > 0) {
-        const place = pieces.push([]) - 1;
-        pieces[place] = await all(FETCH_IN_ORDER, [JSON.stringify(ids.splice(0, PIECE))]);
-      }
-    };
-    await Promise.all([read(), read()]);
-    return pieces.flat();
-  };
+  const titles = (condition: string, params: SqlValue[]) =>
+    rows.read(newestTitles(condition, `?${params.length}`), params);
 
   return {
     /** The first question by an id takes long in a large library; this asks it ahead of time. */

@@ -18,3 +18,21 @@ export function titleKeyOf({ mediaType, mediaId }: Titled): TitleKey | null {
 export function mediaKey({ mediaId, mediaType }: Titled): string {
   return `${mediaId}_${mediaType ?? ''}`;
 }
+
+/** Something of each title; in a large library a text for each key would be a lot of garbage. */
+export class TitleMap<T> {
+  readonly #byType = new Map<string, Map<number, T>>();
+
+  set({ mediaId, mediaType }: Titled, value: T): void {
+    if (mediaId === null) return;
+    const type = mediaType ?? '';
+    const values = this.#byType.get(type) ?? new Map<number, T>();
+    this.#byType.set(type, values);
+    values.set(mediaId, value);
+  }
+
+  get({ mediaId, mediaType }: Titled): T | null {
+    if (mediaId === null) return null;
+    return this.#byType.get(mediaType ?? '')?.get(mediaId) ?? null;
+  }
+}

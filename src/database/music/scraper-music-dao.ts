@@ -1,5 +1,6 @@
 import type { SqlValue } from '../../host/host';
 import type { Connection } from '../file/connection';
+import { KeptRows } from '../file/kept-rows';
 import { newestFirst } from '../file/newest-first';
 import { type FileSource, highestVersion } from '../library/file-source';
 import { type ScraperMusicEntity, scraperMusicTable } from './scraper-music-entity';
@@ -8,9 +9,11 @@ import { type ScraperMusicEntity, scraperMusicTable } from './scraper-music-enti
 export function scraperMusicDao(connection: Connection) {
   const all = (sql: string, params: SqlValue[] = []) =>
     connection.all(scraperMusicTable, sql, params);
+  const rows = new KeptRows(connection, scraperMusicTable);
 
   return {
-    getAllScraperMusic: (limit: number) => all(newestFirst('scraper_music', '', '?1'), [limit]),
+    getAllScraperMusic: (limit: number) =>
+      rows.read('SELECT rowid AS id FROM scraper_music ORDER BY createdAt DESC LIMIT ?1', [limit]),
 
     getScraperMusicByScraperType: (scraperType: string, limit: number) =>
       all(newestFirst('scraper_music', 'WHERE scraperType = ?1', '?2'), [scraperType, limit]),

@@ -4,13 +4,17 @@ import { ScraperMediaEntity } from '../../database/library/scraper-media-entity'
 import { selectFirst5Media } from './carousel-choice';
 
 const films = Array.from({ length: 9 }, (_, id) =>
-  ScraperMediaEntity.create({ path: `${id}`, mediaType: 'movie', mediaId: id, createdAt: id }),
+  ScraperMediaEntity.create({
+    ...{ path: `${id}`, mediaType: 'movie', mediaId: id, createdAt: id, backdropSrc: '/slide.jpg' },
+  }),
 );
 const history = (id: number, watchedAt: number) => ({
   history: ScraperMediaHistoryEntity.create({ mediaPath: `${id}`, watchedAt }),
   media: films[id]!,
 });
+const find = ({ mediaId }: ScraperMediaEntity) => films[mediaId!] ?? null;
 const sources = {
+  find,
   getScraperMediaHistoryWithMedia: async () => [history(2, 10), history(4, 20)],
   getFavoriteMedia: async () => [7, 0, 5, 3, 1, 8, 2].map((id) => films[id]!),
 };
@@ -27,8 +31,8 @@ test('each mode chooses its titles', async () => {
 
 test('a random choice has five different titles and keeps those on show', async () => {
   expect(new Set(await choose('anything else')).size).toBe(5);
-  const renewed = films.map((film) => ({ ...film, path: `new ${film.path}` }));
-  const kept = await choose('智能推荐', renewed, [films[6]!, films[1]!]);
+  const gone = { ...films[3]!, mediaId: 99 };
+  const kept = await choose('智能推荐', films, [gone, { ...films[6]! }, films[1]!]);
   expect(kept.slice(0, 2)).toEqual([6, 1]);
   expect(new Set(kept).size).toBe(5);
 });

@@ -1,12 +1,14 @@
 import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { mediaKey } from '../../database/library/title-key';
+import { hasSlide } from './library-groups';
 
 type Rows = readonly ScraperMediaEntity[];
 
 const SLIDES = 5;
 
 export interface CarouselSources {
+  /** The library's row of a title. */
+  find(title: ScraperMediaEntity): ScraperMediaEntity | null;
   getScraperMediaHistoryWithMedia(): Promise<HistoryWithMedia[]>;
   getFavoriteMedia(): Promise<ScraperMediaEntity[]>;
 }
@@ -26,26 +28,23 @@ export async function selectFirst5Media(
   if (mode === '最近播放') {
     const history = await sources.getScraperMediaHistoryWithMedia();
     const latest = [...history].sort((a, b) => b.history.watchedAt - a.history.watchedAt);
-    return preferred(
-      candidates,
-      latest.flatMap(({ media }) => media ?? []),
-    );
+    const played = latest.flatMap(({ media }) => media ?? []);
+    return preferred(inLibrary(played, sources), candidates);
   }
-  if (mode === '我的收藏') return preferred(candidates, await sources.getFavoriteMedia());
-  return randomChoice(candidates, shown);
+  if (mode === '我的收藏') {
+    return preferred(inLibrary(await sources.getFavoriteMedia(), sources), candidates);
+  }
+  return randomChoice(candidates, inLibrary(shown, sources));
 }
 
-/** Those of the wanted titles that are candidates, in the wanted order; then the newest others. */
-function preferred(candidates: Rows, wanted: Rows): Rows {
-  const byTitle = new Map(candidates.map((media) => [mediaKey(media), media]));
-  const chosen = new Set<ScraperMediaEntity>();
-  for (const media of wanted) {
-    const candidate = byTitle.get(mediaKey(media));
-    if (candidate) chosen.add(candidate);
-    if (chosen.size === SLIDES) return [...chosen];
-  }
-  const others = candidates.filter((media) => !chosen.has(media));
-  return [...chosen, ...newest(others, SLIDES - chosen.size)];
+/** The titles as the library has them now; without those that it has no more, or no picture of. */
+function inLibrary(titles: Rows, { find }: CarouselSources): Rows {
+  return titles.flatMap((title) => find(title) ?? []).filter(hasSlide);
+}
+
+/** The first of the wanted titles; the newest others fill up. */
+function preferred(wanted: Rows, candidates: Rows): Rows {
+  return [...new Set([...wanted, ...newest(candidates, SLIDES)])].slice(0, SLIDES);
 }
 
 /** Sorting a whole library for a handful of rows would hold up the page. */
@@ -63,17 +62,9 @@ function newest(candidates: Rows, count: number): Rows {
 
 function randomChoice(candidates: Rows, shown: Rows): Rows {
   if (candidates.length <= SLIDES) return candidates;
-  const chosen = new Set(stillThere(shown, candidates));
+  const chosen = new Set(shown);
   while (chosen.size < SLIDES) {
     chosen.add(candidates[Math.floor(Math.random() * candidates.length)]!);
   }
   return [...chosen];
-}
-
-/** The same titles in a library that was read again. It may be large: one look must do. */
-function stillThere(shown: Rows, candidates: Rows): Rows {
-  const ids = new Set(shown.map((media) => media.mediaId));
-  const found = candidates.filter((media) => ids.has(media.mediaId));
-  const byTitle = new Map(found.map((media) => [mediaKey(media), media]));
-  return shown.flatMap((media) => byTitle.get(mediaKey(media)) ?? []);
 }

@@ -192,11 +192,15 @@ export class HomeTabState {
   }
 
   async #chooseCarousel({ withBackdrop }: LibraryGroups, shown = this.carousel): Promise<void> {
-    const { repository, favorites } = this.services;
+    const { library, repository, favorites } = this.services;
+    const { getScraperMediaHistoryWithMedia, getFavoriteMedia } = repository;
+    const sources = {
+      find: (title: ScraperMediaEntity) => library.find(title),
+      getScraperMediaHistoryWithMedia,
+      getFavoriteMedia,
+    };
     await this.#choosing.run(async (step) => {
-      const chosen = await step(
-        selectFirst5Media(this.carouselMode, withBackdrop, shown, repository),
-      );
+      const chosen = await step(selectFirst5Media(this.carouselMode, withBackdrop, shown, sources));
       this.carousel = chosen;
       const paths = chosen.map((media) => media.path);
       if (paths.length > 0) inBackground(favorites.checkMultipleFavoriteStatus(paths));

@@ -47,11 +47,11 @@ export function* groupLibrary(library: Rows): Steps<LibraryGroups> {
     if (mediaType !== null && mediaType !== 'unknown') recognised++;
     if (mediaType === 'movie' && mediaId !== null) {
       movies.push(media);
-      if (media.backdropSrc) filmsWithBackdrop.push(media);
+      if (hasSlide(media)) filmsWithBackdrop.push(media);
     }
     if (mediaType === 'tv' && mediaId !== null) {
       tvShows.push(media);
-      if (media.backdropSrc) seriesWithBackdrop.push(media);
+      if (hasSlide(media)) seriesWithBackdrop.push(media);
     }
     if (mediaType === 'unknown') others.push(media);
     for (const id of genreIdsOf(media)) {
@@ -65,6 +65,11 @@ export function* groupLibrary(library: Rows): Steps<LibraryGroups> {
   });
   const withBackdrop = filmsWithBackdrop.concat(seriesWithBackdrop);
   return { recognised, movies, tvShows, others, withBackdrop, genres, series, seriesMembers };
+}
+
+/** Can the carousel show it? */
+export function hasSlide({ mediaType, mediaId, backdropSrc }: ScraperMediaEntity): boolean {
+  return (mediaType === 'movie' || mediaType === 'tv') && mediaId !== null && !!backdropSrc;
 }
 
 function append<Key>(groups: Map<Key, ScraperMediaEntity[]>, key: Key, media: ScraperMediaEntity) {

@@ -14,22 +14,28 @@ export type Headers = Record<string, string>;
 export interface LoadedPicture {
   readonly src: string;
 }
-type FetchPicture = (address: string, signal: AbortSignal) => Promise<LoadedPicture>;
+/** Ends something that goes on; without an effect when it has ended already. */
+export type CallOff = () => void;
+type FetchPicture = (address: string, settle: (result: LoadedPicture | Error) => void) => CallOff;
 
-interface Waiting {
-  readonly signal: AbortSignal;
-  begin(): void;
+interface Request {
+  readonly url: string;
+  readonly headers: Headers | undefined;
+  readonly done: (picture: LoadedPicture | null) => void;
 }
 
 /**
  * Brings pictures of other servers, a few at a time and in the order in which they were asked for.
  * Their bytes stay in the browser's cache; this class remembers which ones are there, so that a card
  * that comes back into view shows its picture at once.
+ *
+ * A list in motion asks for dozens of pictures in a second and calls most of them off: promises and
+ * abort signals would be a good part of its work.
  */
 export class PictureLoader {
   readonly #addresses = new Map<string, string>();
-  #waiting: Waiting[] = [];
-  #running = 0;
+  readonly #waiting = new Set<Request>();
+  readonly #running = new Map<Request, CallOff>();
 
   constructor(private readonly fetchPicture: FetchPicture = fetchImage) {}
 
@@ -39,27 +45,18 @@ export class PictureLoader {
     return src ? { src } : null;
   }
 
-  /** Fails when there is no picture: what a browser cannot decode is none, whatever it is called. */
-  async load(url: string, signal: AbortSignal, headers?: Headers): Promise<LoadedPicture> {
-    await this.#turn(signal);
-    try {
-      // Another view may have asked for it, too.
-      const known = this.known(url);
-      if (known) return known;
-      const douban = isDoubanAddress(url);
-      const limit = AbortSignal.timeout(douban ? DOUBAN_TIME_LIMIT : TIME_LIMIT);
-      const address = host().http.address(url, douban ? doubanHeaders() : headers);
-      const picture = await this.fetchPicture(address, AbortSignal.any([signal, limit]));
-      this.#remember(url, address);
-      return picture;
-    } catch (error) {
-      if (!signal.aborted && isDoubanAddress(url))
-        console.warn(`豆瓣图片加载失败: ${errorText(error)}`);
-      throw error;
-    } finally {
-      this.#running--;
-      this.#next();
-    }
+  /**
+   * Null is no picture: what a browser cannot decode is none, whatever it is called. Who calls it off
+   * hears nothing more.
+   */
+  load(url: string, done: Request['done'], headers?: Headers): CallOff {
+    const request = { url, headers, done };
+    this.#waiting.add(request);
+    this.#next();
+    return () => {
+      this.#waiting.delete(request);
+      this.#leave(request);
+    };
   }
 
   /** A picture that was known and is gone from the browser's cache. */
@@ -67,26 +64,41 @@ export class PictureLoader {
     this.#addresses.delete(url);
   }
 
-  #turn(signal: AbortSignal): Promise<void> {
-    return new Promise((resolve, reject) => {
-      const waiting = { signal, begin: resolve };
-      const leave = () => {
-        this.#waiting = this.#waiting.filter((other) => other !== waiting);
-        reject(signal.reason);
-      };
-      if (signal.aborted) return leave();
-      signal.addEventListener('abort', leave, { once: true });
-      this.#waiting.push(waiting);
-      this.#next();
+  #next(): void {
+    for (const request of this.#waiting) {
+      if (this.#running.size >= AT_ONCE) return;
+      this.#waiting.delete(request);
+      // Another view may have asked for it, too.
+      const known = this.known(request.url);
+      if (known) request.done(known);
+      else this.#begin(request);
+    }
+  }
+
+  #begin(request: Request): void {
+    const { url, headers } = request;
+    const isDouban = isDoubanAddress(url);
+    const settle = (result: LoadedPicture | Error) => {
+      if (!this.#running.has(request)) return;
+      const picture = result instanceof Error ? null : result;
+      if (picture) this.#remember(url, address);
+      else if (isDouban) console.warn(`豆瓣图片加载失败: ${errorText(result)}`);
+      request.done(picture);
+      this.#leave(request);
+    };
+    const address = host().http.address(url, isDouban ? doubanHeaders() : headers);
+    const limit = isDouban ? DOUBAN_TIME_LIMIT : TIME_LIMIT;
+    const timer = setTimeout(() => settle(new Error('No answer in time')), limit);
+    const callOff = this.fetchPicture(address, settle);
+    this.#running.set(request, () => {
+      clearTimeout(timer);
+      callOff();
     });
   }
 
-  #next(): void {
-    if (this.#running >= AT_ONCE) return;
-    const waiting = this.#waiting.shift();
-    if (!waiting) return;
-    this.#running++;
-    waiting.begin();
+  #leave(request: Request): void {
+    this.#running.get(request)?.();
+    if (this.#running.delete(request)) this.#next();
   }
 
   #remember(url: string, address: string): void {
@@ -97,25 +109,19 @@ export class PictureLoader {
   }
 }
 
-function fetchImage(address: string, signal: AbortSignal): Promise<LoadedPicture> {
-  return new Promise((resolve, reject) => {
-    const image = new Image();
-    const cancel = () => {
-      image.src = '';
-      reject(signal.reason);
-    };
-    if (signal.aborted) return cancel();
-    signal.addEventListener('abort', cancel, { once: true });
-    image.onload = () => {
-      signal.removeEventListener('abort', cancel);
-      resolve(image);
-    };
-    image.onerror = () => {
-      signal.removeEventListener('abort', cancel);
-      reject(new Error('Invalid image data'));
-    };
-    image.src = address;
-  });
+function fetchImage(address: string, settle: (result: LoadedPicture | Error) => void): CallOff {
+  const image = new Image();
+  let isOver = false;
+  image.onload = () => {
+    isOver = true;
+    settle(image);
+  };
+  image.onerror = () => settle(new Error('Invalid image data'));
+  image.src = address;
+  return () => {
+    // Whoever asked for it still shows a picture that has come.
+    if (!isOver) image.src = '';
+  };
 }
 
 /** The loader that all pages share. */

@@ -6,42 +6,34 @@ import { argb, channels, dominantColor, underWhiteText } from './dominant-color'
 import { type LoadedPicture, PictureLoader } from './picture-loader';
 
 const settings = { doubanImageDomain: 'pictures.example', doubanAddress: 'https://films.example/' };
-const never = new AbortController().signal;
 
 beforeEach(() => setHost(new MemoryHost({ settings })));
 
-/** A loader whose pictures arrive when the test says so. */
-function slowLoader() {
-  const asked = new Map<string, { arrive(): void; fail(): void }>();
-  const loader = new PictureLoader(
-    (src) =>
-      new Promise<LoadedPicture>((resolve, reject) => {
-        asked.set(src, {
-          arrive: () => resolve({ src }),
-          fail: () => reject(new Error('HTTP 404')),
-        });
-      }),
-  );
-  return { loader, asked };
-}
-
-test('three pictures load at once, the others follow in order, and nobody waits for the departed', async () => {
-  const { loader, asked } = slowLoader();
-  const gone = new AbortController();
-  const loads = ['a', 'b', 'c', 'd', 'e'].map((url) =>
-    loader.load(url, url === 'd' ? gone.signal : never).catch(() => null),
-  );
-  await Promise.resolve();
+test('three pictures load at once, the others follow in order, and nobody waits for the departed', () => {
+  const asked = new Map<string, (result: LoadedPicture | Error) => void>();
+  const stopped: string[] = [];
+  const loader = new PictureLoader((src, settle) => {
+    asked.set(src, settle);
+    return () => void stopped.push(src);
+  });
+  const heard: [string, string | undefined][] = [];
+  const load = (url: string) => loader.load(url, (picture) => heard.push([url, picture?.src]));
+  const [a, , , d] = ['a', 'b', 'c', 'd', 'e', 'f'].map(load);
   expect([...asked.keys()]).toEqual(['a', 'b', 'c']);
-  gone.abort();
-  asked.get('b')!.fail();
-  expect(await loads[1]).toBeNull();
+  d!();
+  a!();
+  expect(stopped).toEqual(['a']);
   expect([...asked.keys()]).toEqual(['a', 'b', 'c', 'e']);
-
-  for (const url of ['a', 'c', 'e']) asked.get(url)!.arrive();
-  await Promise.all(loads);
-  expect(loader.known('a')).toEqual({ src: 'a' });
-  expect(loader.known('b')).toBeNull();
+  asked.get('a')!({ src: 'a' }); // too late
+  asked.get('b')!(new Error('HTTP 404'));
+  asked.get('f')!({ src: 'f' });
+  load('f');
+  expect(heard).toEqual([
+    ['b', undefined],
+    ['f', 'f'],
+    ['f', 'f'],
+  ]);
+  expect([loader.known('a'), loader.known('b')]).toEqual([null, null]);
 });
 
 test('the most frequent shade wins; black bars and white margins do not', () => {

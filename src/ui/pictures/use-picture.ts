@@ -36,30 +36,20 @@ export function usePicture(
   // biome-ignore lint/correctness/useExhaustiveDependencies: headers belong to the address; a new attempt loads again
   useEffect(() => {
     if (!url || loader.known(url)) return;
-    let abort: AbortController | null = null;
-    const load = () => {
+    let callOff = onceSettled(() => {
       // Added again, it is still one listener.
       document.addEventListener('scroll', noteScroll, { capture: true, passive: true });
-      abort = new AbortController();
-      const { signal } = abort;
       const finish = (picture: LoadedPicture | null) => {
-        if (signal.aborted) return;
         const fadesIn = performance.now() - lastScroll > AT_REST;
         setState({ key, picture, failed: !picture, late: true, fadesIn });
       };
-      loader
-        .load(url, signal, headers)
-        .catch((error) => {
-          if (!fallbackUrl || signal.aborted) throw error;
-          return loader.known(fallbackUrl) ?? loader.load(fallbackUrl, signal, headers);
-        })
-        .then(finish, () => finish(null));
-    };
-    const callOff = onceSettled(load);
-    return () => {
-      callOff();
-      abort?.abort();
-    };
+      const goOn = (picture: LoadedPicture | null) => {
+        if (picture || !fallbackUrl) finish(picture);
+        else callOff = loader.load(fallbackUrl, finish, headers);
+      };
+      callOff = loader.load(url, goOn, headers);
+    });
+    return () => callOff();
   }, [key, attempt]);
 
   /** The browser has dropped a picture that was there before. A fresh one that fails is broken. */

@@ -26,6 +26,9 @@ it('changes no digit of a long id, there and back', () => {
   expect(textOrDigits(value.id)).toBe('7438160925317648052');
   expect(id(value.id)).toBe(7438160925317648052n);
   expect(() => integer(value.id)).toThrow('whole number expected, got number');
+  expect(
+    ['7438160925317648052', '\n -9007199254740993', '[ 9007199254740993]'].map(parseJson),
+  ).toEqual([7438160925317648052n, -9007199254740993n, [9007199254740993n]]);
 });
 
 it('reads numbers as whole ones only where that is said', () => {

@@ -1,11 +1,14 @@
 import { parse, stringify } from 'lossless-json';
 
-/** Only such a run of digits can be a number that `JSON.parse` would round. */
-const LONG_DIGITS = /\d{16}/;
+/**
+ * Only such digits can be a number that `JSON.parse` would round. Those of a text, such as the tag of a
+ * picture, follow a quotation mark or a letter.
+ */
+const LONG_NUMBER = /(?:^|[[:,\s])-?\d{16}/;
 
 /** Reads JSON without changing a digit: whole numbers above 2^53 come out as `bigint`. */
 export function parseJson(text: string): unknown {
-  if (!LONG_DIGITS.test(text)) return JSON.parse(text);
+  if (!LONG_NUMBER.test(text)) return JSON.parse(text);
   return parse(text, null, {
     parseNumber: readNumber,
     onDuplicateKey: ({ newValue }) => newValue,

@@ -122,13 +122,14 @@ test('a heart given on another page shows in the collections', async () => {
   expect(favorite()).toMatchObject({ collectionId: -1, name: '我的收藏', type: 'favorite' });
 });
 
-test('a dead media server hides no other, and without a library the servers fill the tab', async () => {
+test('a dead media server hides no other and shows when it is back, and without a library the servers fill the tab', async () => {
   const server = (id: string) => ({
     ...{ id, name: id, scheme: 'http', host: id, port: 80, username: null, password: null },
     ...{ apiKey: null, userId: 'u', accessToken: 't', serverName: null, version: null },
     ...{ tokenExpiry: null, createdAt: 1, updatedAt: null },
   });
   const view = { Id: '1', Name: '电影', Type: 'CollectionFolder', CollectionType: 'movies' };
+  let isDead = true;
   const { state } = await openTab([], {
     repository: {
       ...(await openMemoryDatabase()).repository,
@@ -138,7 +139,7 @@ test('a dead media server hides no other, and without a library the servers fill
     mediaServers: {
       libraryImage: () => ({ url: '', headers: {} }),
       getViews: async ({ id }) => {
-        if (id === 'dead') throw new Error('unreachable');
+        if (id === 'dead' && isDead) throw new Error('unreachable');
         return [{ ...view, ImageTags: null }];
       },
     },
@@ -147,4 +148,7 @@ test('a dead media server hides no other, and without a library the servers fill
   expect(state.layout).toBe('servers');
   expect(state.sections.map(summary)).toEqual(['alive 1', 'other 1']);
   expect(state.sections[1]).toMatchObject({ server: { serviceType: 'jellyfin' } });
+  isDead = false;
+  host.setVisible(true);
+  await when(() => state.sections.length === 3);
 });

@@ -1,8 +1,10 @@
 import { makeObservable, observableRef } from 'mobx';
 import { errorText } from '../../base/mask-secrets';
+import { NetworkUtils } from '../../base/network-utils';
 import type { Scope } from '../../base/scope';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import type { JellyfinConnectionEntity } from '../../database/connections/jellyfin-connection-entity';
+import { host } from '../../host/current';
 import type { ServiceType } from '../../routes/routes';
 
 /** A library of a media server, as far as the home tab shows it. */
@@ -36,7 +38,10 @@ interface Connections {
   getAllJellyfinConnections(): Promise<JellyfinConnectionEntity[]>;
 }
 
-/** The user's media servers with their libraries. Each shows when it answers; a dead one does not. */
+/**
+ * The user's media servers with their libraries. Each shows when it answers; a dead one does not. It
+ * is asked again when the user comes back to the app, or the phone to a network.
+ */
 export class ServerRows {
   rows: readonly ServerRow[] = [];
 
@@ -46,6 +51,10 @@ export class ServerRows {
     private readonly scope: Scope,
   ) {
     makeObservable(this, { rows: observableRef });
+    const askAgain = () =>
+      void Promise.all(this.rows.filter(isEmpty).map((row) => this.#fill(row)));
+    scope.add(host().app.onVisibility((isVisible) => isVisible && askAgain()));
+    scope.add(NetworkUtils.onOfflineChanged((isOffline) => isOffline || askAgain()));
   }
 
   async load(): Promise<void> {
@@ -77,6 +86,8 @@ export class ServerRows {
     }
   }
 }
+
+const isEmpty = ({ libraries }: ServerRow) => libraries.length === 0;
 
 function isVideoLibrary({ CollectionType, Type }: ServerLibrary): boolean {
   return (

@@ -14,9 +14,11 @@ export async function measureScrolling(app: BenchApp): Promise<Figure[]> {
     return usedSize / 2 ** 20;
   };
   await fling(page, client);
-  const before = await memory();
   const byFinger = await measureFlings(app, client);
   const byThumb = await watch(() => dragThumb(page));
+  // Only now: some seconds after garbage was collected on request, the browser does it once more.
+  const before = await memory();
+  for (let count = 0; count < FLINGS; count++) await fling(page, client);
   const grown = (await memory()) - before;
   return [
     ...byFinger,

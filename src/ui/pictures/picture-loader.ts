@@ -119,8 +119,8 @@ function fetchImage(address: string, settle: (result: LoadedPicture | Error) => 
   image.onerror = () => settle(new Error('Invalid image data'));
   image.src = address;
   return () => {
-    // Whoever asked for it still shows a picture that has come.
-    if (!isOver) image.src = '';
+    // Whoever asked for it still shows a picture that has come. (An empty address would be an error.)
+    if (!isOver) image.removeAttribute('src');
   };
 }
 

@@ -1,6 +1,11 @@
 import { useEffect, useState } from 'react';
 import { onceSettled } from './once-settled';
-import { CacheManagerConfig, type Headers, type LoadedPicture } from './picture-loader';
+import {
+  CacheManagerConfig,
+  type CallOff,
+  type Headers,
+  type LoadedPicture,
+} from './picture-loader';
 
 /** A list in motion scrolls in every frame, even on a slow phone. */
 const AT_REST = 100;
@@ -36,7 +41,8 @@ export function usePicture(
   // biome-ignore lint/correctness/useExhaustiveDependencies: headers belong to the address; a new attempt loads again
   useEffect(() => {
     if (!url || loader.known(url)) return;
-    let callOff = onceSettled(() => {
+    let callOff: CallOff = () => {};
+    const leave = onceSettled(() => {
       // Added again, it is still one listener.
       document.addEventListener('scroll', noteScroll, { capture: true, passive: true });
       const finish = (picture: LoadedPicture | null) => {
@@ -49,7 +55,10 @@ export function usePicture(
       };
       callOff = loader.load(url, goOn, headers);
     });
-    return () => callOff();
+    return () => {
+      leave();
+      callOff();
+    };
   }, [key, attempt]);
 
   /** The browser has dropped a picture that was there before. A fresh one that fails is broken. */

@@ -7,16 +7,24 @@ import { Notice } from './notice';
 import styles from './page-stack.module.css';
 import type { DrawnEntry, PageStackState } from './page-stack-state';
 import { Place } from './place';
+import { forgetCursor } from './text-cursor';
 
 /** Longest movement of a page: after it the page rests, even when the browser tells no end. */
 const MOVEMENT = 400;
 
 /** All pages of the stack, each with the dialogs that were opened over it. */
-export const PageStack = observer(({ state }: { state: PageStackState }) =>
-  state.drawn.map((drawn, index) => (
-    <Entry key={drawn.entry.id} drawn={drawn} covered={state.isCovered(index)} state={state} />
-  )),
-);
+export const PageStack = observer(({ state }: { state: PageStackState }) => {
+  const { drawn } = state;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page may have gone with its text field
+  useEffect(forgetCursor, [drawn]);
+  useEffect(() => {
+    document.addEventListener('focusout', forgetCursor);
+    return () => document.removeEventListener('focusout', forgetCursor);
+  }, []);
+  return drawn.map((one, index) => (
+    <Entry key={one.entry.id} drawn={one} covered={state.isCovered(index)} state={state} />
+  ));
+});
 
 interface EntryProps {
   drawn: DrawnEntry;

@@ -1,6 +1,8 @@
 import { defineConfig } from 'vitest/config';
+import { iconComponents } from './scripts/icons';
 
 export default defineConfig({
+  plugins: [iconComponents()],
   test: {
     include: ['{src,host,standins,scripts}/**/*.test.{ts,tsx}'],
     setupFiles: ['./vitest.setup.ts'],

@@ -1,5 +1,5 @@
-import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { memo } from 'react';
+import ChevronRight from '~icons/ic/round-chevron-right';
 import { FileUtils } from '../base/file-utils';
 import type { SourceEntry } from '../sources/source-driver';
 import { AssetPicture } from '../ui/pictures/asset-picture';

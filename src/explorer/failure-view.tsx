@@ -1,5 +1,5 @@
-import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
-import Refresh from '@mui/icons-material/RefreshRounded';
+import ErrorOutline from '~icons/ic/round-error-outline';
+import Refresh from '~icons/ic/round-refresh';
 import styles from './file-explorer.module.css';
 import type { FileExplorerState } from './file-explorer-state';
 

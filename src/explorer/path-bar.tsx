@@ -1,6 +1,6 @@
-import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { observer } from 'mobx-react-lite';
 import { Fragment, useLayoutEffect, useRef } from 'react';
+import ChevronRight from '~icons/ic/round-chevron-right';
 import type { FileExplorerState } from './file-explorer-state';
 import styles from './path-bar.module.css';
 

@@ -1,5 +1,5 @@
-import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { observer } from 'mobx-react-lite';
+import ChevronRight from '~icons/ic/round-chevron-right';
 import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';
 import { definePage, type PageContext } from '../app/page';

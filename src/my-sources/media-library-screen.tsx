@@ -1,7 +1,7 @@
-import Add from '@mui/icons-material/AddRounded';
-import More from '@mui/icons-material/MoreVertRounded';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
+import Add from '~icons/ic/round-add';
+import More from '~icons/ic/round-more-vert';
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';

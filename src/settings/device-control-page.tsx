@@ -1,4 +1,4 @@
-import CastIcon from '@mui/icons-material/CastRounded';
+import CastIcon from '~icons/ic/round-cast';
 import { appRouter } from '../app/navigator';
 import { definePage } from '../app/page';
 import { DeviceControlRoute } from '../routes/routes';

@@ -1,5 +1,5 @@
-import ArrowBackIosNew from '@mui/icons-material/ArrowBackIosNewRounded';
 import type { ReactNode } from 'react';
+import ArrowBackIosNew from '~icons/ic/round-arrow-back-ios-new';
 import styles from './page-header.module.css';
 
 interface PageHeaderProps {

@@ -1,4 +1,4 @@
-import ErrorIcon from '@mui/icons-material/ErrorOutlineRounded';
+import ErrorIcon from '~icons/ic/round-error-outline';
 import { EmptyNote } from './empty-note';
 import { GradientButton } from './gradient-button';
 

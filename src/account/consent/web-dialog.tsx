@@ -1,5 +1,5 @@
-import ErrorIcon from '@mui/icons-material/ErrorOutlineRounded';
 import { observer } from 'mobx-react-lite';
+import ErrorIcon from '~icons/ic/round-error-outline';
 import { Scope } from '../../base/scope';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { Gaps } from '../../ui/gaps';
@@ -30,7 +30,7 @@ const WebDialog = observer(({ state, onDisagree, onAgree }: WebDialogProps) => {
         )}
         {showsError && (
           <div className={styles.middle}>
-            <ErrorIcon color="error" sx={{ fontSize: 64 }} />
+            <ErrorIcon className={styles.error} />
             <span>Failed to load content</span>
             <GradientButton onClick={() => void state.page.reload()}>Retry</GradientButton>
           </div>

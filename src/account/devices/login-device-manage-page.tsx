@@ -1,10 +1,10 @@
-import ChevronRight from '@mui/icons-material/ChevronRightRounded';
-import Person from '@mui/icons-material/PersonOutlineRounded';
-import Phone from '@mui/icons-material/SmartphoneRounded';
-import Television from '@mui/icons-material/TvRounded';
-import HiddenIcon from '@mui/icons-material/VisibilityOffOutlined';
-import VisibleIcon from '@mui/icons-material/VisibilityOutlined';
 import { observer } from 'mobx-react-lite';
+import VisibleIcon from '~icons/ic/outline-visibility';
+import HiddenIcon from '~icons/ic/outline-visibility-off';
+import ChevronRight from '~icons/ic/round-chevron-right';
+import Person from '~icons/ic/round-person-outline';
+import Phone from '~icons/ic/round-smartphone';
+import Television from '~icons/ic/round-tv';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import type { LoginDeviceItem } from '../../backend/login-devices';

@@ -1,5 +1,5 @@
-import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
 import { observer } from 'mobx-react-lite';
+import ArrowBack from '~icons/ic/round-arrow-back-ios-new';
 import { definePage } from '../../app/page';
 import { LoginRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';

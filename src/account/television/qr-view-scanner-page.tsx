@@ -1,6 +1,6 @@
-import ArrowBackIosNew from '@mui/icons-material/ArrowBackIosNewRounded';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
+import ArrowBackIosNew from '~icons/ic/round-arrow-back-ios-new';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { host } from '../../host/current';

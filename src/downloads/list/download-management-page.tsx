@@ -1,6 +1,6 @@
-import DownloadIcon from '@mui/icons-material/FileDownloadOutlined';
 import { observer } from 'mobx-react-lite';
 import { Fragment, useRef } from 'react';
+import DownloadIcon from '~icons/ic/outline-file-download';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

@@ -1,8 +1,8 @@
-import DownloadIcon from '@mui/icons-material/FileDownloadOutlined';
-import PauseIcon from '@mui/icons-material/PauseRounded';
-import PlayIcon from '@mui/icons-material/PlayArrowRounded';
-import RetryIcon from '@mui/icons-material/RefreshRounded';
 import { observer } from 'mobx-react-lite';
+import DownloadIcon from '~icons/ic/outline-file-download';
+import PauseIcon from '~icons/ic/round-pause';
+import PlayIcon from '~icons/ic/round-play-arrow';
+import RetryIcon from '~icons/ic/round-refresh';
 import { DownloadStatus } from '../../database/downloads/download-task-entity';
 import { onLongPress } from '../../ui/long-press';
 import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';

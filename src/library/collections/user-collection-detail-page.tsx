@@ -1,6 +1,6 @@
-import More from '@mui/icons-material/MoreHorizRounded';
 import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
+import More from '~icons/ic/round-more-horiz';
 import { AppEventBus, MainScreenTabSwitchEvent } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';

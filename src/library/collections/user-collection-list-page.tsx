@@ -1,7 +1,7 @@
-import Add from '@mui/icons-material/CreateNewFolderOutlined';
-import Info from '@mui/icons-material/InfoOutlined';
-import Sort from '@mui/icons-material/SwapVertRounded';
 import { observer } from 'mobx-react-lite';
+import Add from '~icons/ic/outline-create-new-folder';
+import Info from '~icons/ic/outline-info';
+import Sort from '~icons/ic/round-swap-vert';
 import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';

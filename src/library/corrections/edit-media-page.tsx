@@ -1,6 +1,6 @@
-import Check from '@mui/icons-material/CheckRounded';
 import { makeAutoObservable } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import Check from '~icons/ic/round-check';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

@@ -1,6 +1,6 @@
-import Heart from '@mui/icons-material/FavoriteBorderRounded';
 import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
+import Heart from '~icons/ic/round-favorite-border';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

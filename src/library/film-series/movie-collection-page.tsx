@@ -1,4 +1,4 @@
-import Back from '@mui/icons-material/ArrowBackIosNewRounded';
+import Back from '~icons/ic/round-arrow-back-ios-new';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';

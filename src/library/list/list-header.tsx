@@ -1,6 +1,6 @@
-import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
-import Refresh from '@mui/icons-material/RefreshRounded';
 import { observer } from 'mobx-react-lite';
+import ArrowBack from '~icons/ic/round-arrow-back-ios-new';
+import Refresh from '~icons/ic/round-refresh';
 import { appRouter } from '../../app/navigator';
 import { inBackground } from '../../base/in-background';
 import { SearchRoute } from '../../routes/routes';

@@ -1,6 +1,6 @@
-import Star from '@mui/icons-material/StarBorderRounded';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useMemo, useRef } from 'react';
+import Star from '~icons/ic/round-star-border';
 import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';

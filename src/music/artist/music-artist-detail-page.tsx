@@ -1,7 +1,7 @@
-import Back from '@mui/icons-material/ArrowBackIosNewRounded';
-import More from '@mui/icons-material/MoreHorizRounded';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
+import Back from '~icons/ic/round-arrow-back-ios-new';
+import More from '~icons/ic/round-more-horiz';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

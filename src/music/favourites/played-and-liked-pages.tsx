@@ -1,8 +1,8 @@
-import Bin from '@mui/icons-material/DeleteOutlineRounded';
-import Heart from '@mui/icons-material/FavoriteRounded';
 import { makeObservable, observableRef, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import Bin from '~icons/ic/round-delete-outline';
+import Heart from '~icons/ic/round-favorite';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage, type PageContext } from '../../app/page';

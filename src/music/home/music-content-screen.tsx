@@ -1,6 +1,6 @@
-import HistoryIcon from '@mui/icons-material/HistoryRounded';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import HistoryIcon from '~icons/ic/round-history';
 import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';

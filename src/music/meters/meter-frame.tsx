@@ -1,5 +1,5 @@
-import Back from '@mui/icons-material/ArrowBackIosNewRounded';
 import type { ReactNode } from 'react';
+import Back from '~icons/ic/round-arrow-back-ios-new';
 import { appRouter } from '../../app/navigator';
 import styles from './meters.module.css';
 

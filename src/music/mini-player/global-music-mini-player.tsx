@@ -1,7 +1,7 @@
-import Pause from '@mui/icons-material/PauseCircleOutlineRounded';
-import Play from '@mui/icons-material/PlayCircleOutlineRounded';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useRef } from 'react';
+import Pause from '~icons/ic/round-pause-circle-outline';
+import Play from '~icons/ic/round-play-circle-outline';
 import { locator } from '../../app/locator';
 import { inBackground } from '../../base/in-background';
 import { AssetPicture } from '../../ui/pictures/asset-picture';

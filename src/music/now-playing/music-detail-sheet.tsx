@@ -1,5 +1,5 @@
-import Close from '@mui/icons-material/CloseRounded';
 import { useEffect, useState } from 'react';
+import Close from '~icons/ic/round-close';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import type { VelmoraPlayer } from '../../player/velmora-player';
 import { showSheet } from '../../ui/dialogs/show-sheet';

@@ -1,6 +1,6 @@
-import Back from '@mui/icons-material/ArrowBackIosNewRounded';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import Back from '~icons/ic/round-arrow-back-ios-new';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

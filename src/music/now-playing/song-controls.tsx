@@ -1,7 +1,7 @@
-import Pause from '@mui/icons-material/PauseRounded';
-import Play from '@mui/icons-material/PlayArrowRounded';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
+import Pause from '~icons/ic/round-pause';
+import Play from '~icons/ic/round-play-arrow';
 import { inBackground } from '../../base/in-background';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { AssetPicture } from '../../ui/pictures/asset-picture';

@@ -1,7 +1,7 @@
-import Add from '@mui/icons-material/PlaylistAddRounded';
-import Sort from '@mui/icons-material/SwapVertRounded';
 import { makeObservable, observable, observableRef, observableShallow, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import Add from '~icons/ic/round-playlist-add';
+import Sort from '~icons/ic/round-swap-vert';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

@@ -1,6 +1,6 @@
-import Close from '@mui/icons-material/CloseRounded';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import Close from '~icons/ic/round-close';
 import { locator } from '../../app/locator';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';

@@ -1,6 +1,6 @@
-import PlayAll from '@mui/icons-material/PlayCircleOutlineRounded';
 import { observer } from 'mobx-react-lite';
 import { memo, useRef } from 'react';
+import PlayAll from '~icons/ic/round-play-circle-outline';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage, type PageContext } from '../../app/page';

@@ -1,8 +1,8 @@
-import Back from '@mui/icons-material/ArrowBackIosNewRounded';
-import Heart from '@mui/icons-material/FavoriteBorderRounded';
-import FullHeart from '@mui/icons-material/FavoriteRounded';
-import Play from '@mui/icons-material/PlayCircleRounded';
 import { type ReactNode, useState } from 'react';
+import Back from '~icons/ic/round-arrow-back-ios-new';
+import FullHeart from '~icons/ic/round-favorite';
+import Heart from '~icons/ic/round-favorite-border';
+import Play from '~icons/ic/round-play-circle';
 import { appRouter } from '../../app/navigator';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { LongList } from '../../ui/lists/long-list';

@@ -1,5 +1,5 @@
-import More from '@mui/icons-material/MoreHorizRounded';
 import type { CSSProperties, ReactNode } from 'react';
+import More from '~icons/ic/round-more-horiz';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import styles from './music-track-item-widget.module.css';
 import { resolveMusicTrackCover } from './song-cover';

@@ -1,5 +1,5 @@
-import BackIcon from '@mui/icons-material/ArrowBackIosNewRounded';
 import { observer } from 'mobx-react-lite';
+import BackIcon from '~icons/ic/round-arrow-back-ios-new';
 import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { definePage } from '../../app/page';

@@ -1,6 +1,6 @@
-import HistoryIcon from '@mui/icons-material/HistoryRounded';
-import Film from '@mui/icons-material/MovieOutlined';
 import { observer } from 'mobx-react-lite';
+import Film from '~icons/ic/outline-movie';
+import HistoryIcon from '~icons/ic/round-history';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

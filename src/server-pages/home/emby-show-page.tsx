@@ -1,7 +1,7 @@
-import Heart from '@mui/icons-material/FavoriteBorderRounded';
-import VideoLibrary from '@mui/icons-material/VideoLibraryOutlined';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import VideoLibrary from '~icons/ic/outline-video-library';
+import Heart from '~icons/ic/round-favorite-border';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';

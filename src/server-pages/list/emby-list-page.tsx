@@ -1,6 +1,6 @@
-import VideoLibrary from '@mui/icons-material/VideoLibraryOutlined';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useMemo } from 'react';
+import VideoLibrary from '~icons/ic/outline-video-library';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';

@@ -1,6 +1,6 @@
-import SearchIcon from '@mui/icons-material/SearchRounded';
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
+import SearchIcon from '~icons/ic/round-search';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { EmbySearchRoute } from '../../routes/routes';

@@ -1,8 +1,8 @@
-import AddPictureIcon from '@mui/icons-material/AddPhotoAlternateOutlined';
-import CloseIcon from '@mui/icons-material/CloseRounded';
-import FeedbackIcon from '@mui/icons-material/FeedbackOutlined';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import AddPictureIcon from '~icons/ic/outline-add-photo-alternate';
+import FeedbackIcon from '~icons/ic/outline-feedback';
+import CloseIcon from '~icons/ic/round-close';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';

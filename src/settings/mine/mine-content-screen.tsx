@@ -1,5 +1,5 @@
-import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { observer } from 'mobx-react-lite';
+import ChevronRight from '~icons/ic/round-chevron-right';
 import { TelevisionLogin } from '../../account/television/television-login';
 import { locator } from '../../app/locator';
 import { ApiRepository } from '../../backend/api-repository';

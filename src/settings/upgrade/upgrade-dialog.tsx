@@ -1,6 +1,6 @@
-import DoneIcon from '@mui/icons-material/CheckCircleRounded';
-import FailedIcon from '@mui/icons-material/ErrorRounded';
 import { observer } from 'mobx-react-lite';
+import DoneIcon from '~icons/ic/round-check-circle';
+import FailedIcon from '~icons/ic/round-error';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import cards from '../../ui/dialogs/dialogs.module.css';

@@ -1,4 +1,4 @@
-import ChevronRight from '@mui/icons-material/ChevronRightRounded';
+import ChevronRight from '~icons/ic/round-chevron-right';
 import { EmptyNote } from '../empty-note';
 import { GradientButton } from '../gradient-button';
 import { PageHeader } from '../page-header';

@@ -1,6 +1,6 @@
-import HiddenIcon from '@mui/icons-material/VisibilityOffOutlined';
-import ShownIcon from '@mui/icons-material/VisibilityOutlined';
 import { type ReactNode, useState } from 'react';
+import ShownIcon from '~icons/ic/outline-visibility';
+import HiddenIcon from '~icons/ic/outline-visibility-off';
 import { GradientButton } from '../gradient-button';
 import { PageHeader } from '../page-header';
 import styles from './form-rows.module.css';

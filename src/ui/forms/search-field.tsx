@@ -1,5 +1,5 @@
-import Clear from '@mui/icons-material/CancelRounded';
 import type { RefObject } from 'react';
+import Clear from '~icons/ic/round-cancel';
 import { AssetPicture } from '../pictures/asset-picture';
 import styles from './search-field.module.css';
 

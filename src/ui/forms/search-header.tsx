@@ -1,5 +1,5 @@
-import ArrowBack from '@mui/icons-material/ArrowBackIosNewRounded';
 import type { ReactNode } from 'react';
+import ArrowBack from '~icons/ic/round-arrow-back-ios-new';
 import { appRouter } from '../../app/navigator';
 import styles from './search-header.module.css';
 

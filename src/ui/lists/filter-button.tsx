@@ -1,5 +1,5 @@
-import Tune from '@mui/icons-material/TuneRounded';
 import { type ReactNode, useState } from 'react';
+import Tune from '~icons/ic/round-tune';
 import { inBackground } from '../../base/in-background';
 import { showSheet } from '../dialogs/show-sheet';
 import styles from './order-button.module.css';

@@ -1,7 +1,7 @@
-import Check from '@mui/icons-material/CheckRounded';
-import Close from '@mui/icons-material/CloseRounded';
-import Refresh from '@mui/icons-material/RefreshRounded';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import Check from '~icons/ic/round-check';
+import Close from '~icons/ic/round-close';
+import Refresh from '~icons/ic/round-refresh';
 import { DraggableScrollbar } from './draggable-scrollbar';
 import styles from './list-frame.module.css';
 import { onScrolled } from './on-scrolled';

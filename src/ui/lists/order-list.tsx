@@ -9,7 +9,7 @@ import {
 } from '@dnd-kit/core';
 import { SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import { CSS } from '@dnd-kit/utilities';
-import DragIcon from '@mui/icons-material/DragHandleRounded';
+import DragIcon from '~icons/ic/round-drag-handle';
 import { SwitchButton } from '../settings/setting-items';
 import styles from './order-list.module.css';
 

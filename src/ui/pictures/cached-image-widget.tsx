@@ -1,5 +1,5 @@
-import BrokenImageIcon from '@mui/icons-material/BrokenImageOutlined';
 import type { CSSProperties, ReactNode } from 'react';
+import BrokenImageIcon from '~icons/ic/outline-broken-image';
 import { AssetPicture } from './asset-picture';
 import type { Headers } from './picture-loader';
 import styles from './pictures.module.css';

@@ -1,13 +1,13 @@
-import RemoveIcon from '@mui/icons-material/DeleteOutlineRounded';
-import EditIcon from '@mui/icons-material/EditNoteRounded';
-import DownloadIcon from '@mui/icons-material/FileDownloadOutlined';
-import MoreIcon from '@mui/icons-material/MoreHorizRounded';
-import VideoIcon from '@mui/icons-material/MovieOutlined';
-import SoundIcon from '@mui/icons-material/MusicNoteRounded';
-import PersonIcon from '@mui/icons-material/PersonRounded';
-import StarIcon from '@mui/icons-material/StarRounded';
-import SubtitleIcon from '@mui/icons-material/SubtitlesOutlined';
 import type { ReactNode } from 'react';
+import DownloadIcon from '~icons/ic/outline-file-download';
+import VideoIcon from '~icons/ic/outline-movie';
+import SubtitleIcon from '~icons/ic/outline-subtitles';
+import RemoveIcon from '~icons/ic/round-delete-outline';
+import EditIcon from '~icons/ic/round-edit-note';
+import MoreIcon from '~icons/ic/round-more-horiz';
+import SoundIcon from '~icons/ic/round-music-note';
+import PersonIcon from '~icons/ic/round-person';
+import StarIcon from '~icons/ic/round-star';
 import { letterOutlines } from './letter-outlines';
 
 /** A site that rates films, by the letter that it is known by. */

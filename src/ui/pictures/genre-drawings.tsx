@@ -1,35 +1,35 @@
-import type { SvgIconComponent } from '@mui/icons-material';
-import HistoryIcon from '@mui/icons-material/AccountBalance';
-import FantasyIcon from '@mui/icons-material/AutoAwesome';
-import ThrillerIcon from '@mui/icons-material/Bolt';
-import FamilyIcon from '@mui/icons-material/Cottage';
-import SoapIcon from '@mui/icons-material/Diversity1';
-import AdventureIcon from '@mui/icons-material/Explore';
-import RomanceIcon from '@mui/icons-material/Favorite';
-import CrimeIcon from '@mui/icons-material/Fingerprint';
-import PoliticsIcon from '@mui/icons-material/Flag';
-import ActionAdventureIcon from '@mui/icons-material/Hiking';
-import WesternIcon from '@mui/icons-material/Landscape';
-import TvMovieIcon from '@mui/icons-material/LiveTv';
-import ActionIcon from '@mui/icons-material/LocalFireDepartment';
-import PlaceholderIcon from '@mui/icons-material/LocalMovies';
-import TalkIcon from '@mui/icons-material/Mic';
-import WarIcon from '@mui/icons-material/MilitaryTech';
-import MusicIcon from '@mui/icons-material/MusicNote';
-import NewsIcon from '@mui/icons-material/Newspaper';
-import HorrorIcon from '@mui/icons-material/Nightlight';
-import DocumentaryIcon from '@mui/icons-material/Public';
-import MysteryIcon from '@mui/icons-material/QuestionMark';
-import ScifiIcon from '@mui/icons-material/RocketLaunch';
-import ComedyIcon from '@mui/icons-material/SentimentVerySatisfied';
-import ScifiFantasyIcon from '@mui/icons-material/SmartToy';
-import DramaIcon from '@mui/icons-material/TheaterComedy';
-import AnimationIcon from '@mui/icons-material/Toys';
-import RealityIcon from '@mui/icons-material/Videocam';
 import type { ReactNode } from 'react';
+import HistoryIcon from '~icons/ic/baseline-account-balance';
+import FantasyIcon from '~icons/ic/baseline-auto-awesome';
+import ThrillerIcon from '~icons/ic/baseline-bolt';
+import FamilyIcon from '~icons/ic/baseline-cottage';
+import SoapIcon from '~icons/ic/baseline-diversity-1';
+import AdventureIcon from '~icons/ic/baseline-explore';
+import RomanceIcon from '~icons/ic/baseline-favorite';
+import CrimeIcon from '~icons/ic/baseline-fingerprint';
+import PoliticsIcon from '~icons/ic/baseline-flag';
+import ActionAdventureIcon from '~icons/ic/baseline-hiking';
+import WesternIcon from '~icons/ic/baseline-landscape';
+import TvMovieIcon from '~icons/ic/baseline-live-tv';
+import ActionIcon from '~icons/ic/baseline-local-fire-department';
+import PlaceholderIcon from '~icons/ic/baseline-local-movies';
+import TalkIcon from '~icons/ic/baseline-mic';
+import WarIcon from '~icons/ic/baseline-military-tech';
+import MusicIcon from '~icons/ic/baseline-music-note';
+import NewsIcon from '~icons/ic/baseline-newspaper';
+import HorrorIcon from '~icons/ic/baseline-nightlight';
+import DocumentaryIcon from '~icons/ic/baseline-public';
+import MysteryIcon from '~icons/ic/baseline-question-mark';
+import ScifiIcon from '~icons/ic/baseline-rocket-launch';
+import ComedyIcon from '~icons/ic/baseline-sentiment-very-satisfied';
+import ScifiFantasyIcon from '~icons/ic/baseline-smart-toy';
+import DramaIcon from '~icons/ic/baseline-theater-comedy';
+import AnimationIcon from '~icons/ic/baseline-toys';
+import RealityIcon from '~icons/ic/baseline-videocam';
+import type { SvgIcon } from './svg-icon';
 
 /** Each genre has a white glyph and a hue of its own, in degrees of the colour circle. */
-const genres: Record<string, [hue: number, glyph: SvgIconComponent]> = {
+const genres: Record<string, [hue: number, glyph: SvgIcon]> = {
   romance: [2, RomanceIcon],
   horror: [17, HorrorIcon],
   action: [31, ActionIcon],

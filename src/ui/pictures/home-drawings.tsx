@@ -1,9 +1,9 @@
-import TimeIcon from '@mui/icons-material/AccessTimeRounded';
-import CastIcon from '@mui/icons-material/CastRounded';
-import FavoriteIcon from '@mui/icons-material/FavoriteBorderRounded';
-import SearchIcon from '@mui/icons-material/SearchRounded';
-import SyncIcon from '@mui/icons-material/SyncRounded';
 import type { ReactNode } from 'react';
+import TimeIcon from '~icons/ic/round-access-time';
+import CastIcon from '~icons/ic/round-cast';
+import FavoriteIcon from '~icons/ic/round-favorite-border';
+import SearchIcon from '~icons/ic/round-search';
+import SyncIcon from '~icons/ic/round-sync';
 
 const POSTER_HEIGHT = 7.4;
 const POSTER_WIDTH = 5.2;

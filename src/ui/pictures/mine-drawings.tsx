@@ -1,23 +1,23 @@
-import FolderIcon from '@mui/icons-material/AutoAwesomeMotionRounded';
-import GiftIcon from '@mui/icons-material/CardGiftcardRounded';
-import ChildIcon from '@mui/icons-material/ChildCareRounded';
-import CopyIcon from '@mui/icons-material/ContentCopyRounded';
-import DownloadsIcon from '@mui/icons-material/DownloadForOfflineOutlined';
-import PenIcon from '@mui/icons-material/EditOutlined';
-import TorchIcon from '@mui/icons-material/FlashlightOnRounded';
-import AboutIcon from '@mui/icons-material/InfoOutlined';
-import FilmIcon from '@mui/icons-material/MovieRounded';
-import MusicIcon from '@mui/icons-material/MusicNoteRounded';
-import AlbumIcon from '@mui/icons-material/PhotoLibraryRounded';
-import PlayIcon from '@mui/icons-material/PlayCircleOutlineRounded';
-import ScanIcon from '@mui/icons-material/QrCodeScannerRounded';
-import GuideIcon from '@mui/icons-material/SchoolOutlined';
-import SettingsIcon from '@mui/icons-material/SettingsOutlined';
-import ShareIcon from '@mui/icons-material/ShareOutlined';
-import SubtitlesIcon from '@mui/icons-material/SubtitlesOutlined';
-import PreferencesIcon from '@mui/icons-material/TuneRounded';
-import PictureIcon from '@mui/icons-material/WallpaperRounded';
 import type { ReactNode } from 'react';
+import DownloadsIcon from '~icons/ic/outline-download-for-offline';
+import PenIcon from '~icons/ic/outline-edit';
+import AboutIcon from '~icons/ic/outline-info';
+import GuideIcon from '~icons/ic/outline-school';
+import SettingsIcon from '~icons/ic/outline-settings';
+import ShareIcon from '~icons/ic/outline-share';
+import SubtitlesIcon from '~icons/ic/outline-subtitles';
+import FolderIcon from '~icons/ic/round-auto-awesome-motion';
+import GiftIcon from '~icons/ic/round-card-giftcard';
+import ChildIcon from '~icons/ic/round-child-care';
+import CopyIcon from '~icons/ic/round-content-copy';
+import TorchIcon from '~icons/ic/round-flashlight-on';
+import FilmIcon from '~icons/ic/round-movie';
+import MusicIcon from '~icons/ic/round-music-note';
+import AlbumIcon from '~icons/ic/round-photo-library';
+import PlayIcon from '~icons/ic/round-play-circle-outline';
+import ScanIcon from '~icons/ic/round-qr-code-scanner';
+import PreferencesIcon from '~icons/ic/round-tune';
+import PictureIcon from '~icons/ic/round-wallpaper';
 
 /** A white sign on a soft square; each tile has a colour of its own. */
 const tile = (name: string, hue: number, sign: ReactNode) => (

@@ -1,21 +1,21 @@
-import AlbumIcon from '@mui/icons-material/AlbumOutlined';
-import AddFolderIcon from '@mui/icons-material/CreateNewFolderOutlined';
-import RemoveIcon from '@mui/icons-material/DeleteOutlineRounded';
-import EditIcon from '@mui/icons-material/EditOutlined';
-import HeartLineIcon from '@mui/icons-material/FavoriteBorderRounded';
-import HeartIcon from '@mui/icons-material/FavoriteRounded';
-import SpectrumIcon from '@mui/icons-material/GraphicEqRounded';
-import InfoIcon from '@mui/icons-material/InfoOutlined';
-import SingerIcon from '@mui/icons-material/MicRounded';
-import AddToListIcon from '@mui/icons-material/PlaylistAddRounded';
-import QueueIcon from '@mui/icons-material/QueueMusicRounded';
-import RepeatOneIcon from '@mui/icons-material/RepeatOneRounded';
-import RepeatIcon from '@mui/icons-material/RepeatRounded';
-import ShuffleIcon from '@mui/icons-material/ShuffleRounded';
-import NextIcon from '@mui/icons-material/SkipNextRounded';
-import PreviousIcon from '@mui/icons-material/SkipPreviousRounded';
-import MeterIcon from '@mui/icons-material/SpeedRounded';
 import type { ReactNode } from 'react';
+import AlbumIcon from '~icons/ic/outline-album';
+import AddFolderIcon from '~icons/ic/outline-create-new-folder';
+import EditIcon from '~icons/ic/outline-edit';
+import InfoIcon from '~icons/ic/outline-info';
+import RemoveIcon from '~icons/ic/round-delete-outline';
+import HeartIcon from '~icons/ic/round-favorite';
+import HeartLineIcon from '~icons/ic/round-favorite-border';
+import SpectrumIcon from '~icons/ic/round-graphic-eq';
+import SingerIcon from '~icons/ic/round-mic';
+import AddToListIcon from '~icons/ic/round-playlist-add';
+import QueueIcon from '~icons/ic/round-queue-music';
+import RepeatIcon from '~icons/ic/round-repeat';
+import RepeatOneIcon from '~icons/ic/round-repeat-one';
+import ShuffleIcon from '~icons/ic/round-shuffle';
+import NextIcon from '~icons/ic/round-skip-next';
+import PreviousIcon from '~icons/ic/round-skip-previous';
+import MeterIcon from '~icons/ic/round-speed';
 
 /** One line: where two half-transparent ones cross, a dark spot would show. */
 const notes =

@@ -1,7 +1,7 @@
-import EditIcon from '@mui/icons-material/EditOutlined';
-import AddToLibraryIcon from '@mui/icons-material/LibraryAddOutlined';
-import LeaveIcon from '@mui/icons-material/LogoutRounded';
 import type { ReactNode } from 'react';
+import EditIcon from '~icons/ic/outline-edit';
+import AddToLibraryIcon from '~icons/ic/outline-library-add';
+import LeaveIcon from '~icons/ic/round-logout';
 import { letterOutlines } from './letter-outlines';
 
 /** A source is a plain badge with its letters; each kind has a colour of its own. */

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, type SVGProps } from 'react';
+import { createElement, memo, type SVGProps } from 'react';
 
 interface SvgIconProps extends Omit<SVGProps<SVGSVGElement>, 'fontSize'> {
   /** "g" puts the icon into a drawing of ours. */
@@ -6,11 +6,15 @@ interface SvgIconProps extends Omit<SVGProps<SVGSVGElement>, 'fontSize'> {
   fontSize?: 'small' | 'medium';
 }
 
-/**
- * What every icon of the icon library is made with. It takes the place of the library's own function
- * (see vite.config.ts), which brings a styling system along for each of them.
- */
-export function createSvgIcon(drawing: ReactNode) {
+export type SvgIcon = ReturnType<typeof createSvgIcon>;
+
+type Shape = [element: 'path' | 'circle', attributes: Record<string, string>];
+
+/** Every icon of the icon set is made with this when the app is built (see scripts/icons.ts). */
+export function createSvgIcon(shapes: Shape[]) {
+  const drawing = shapes.map(([element, attributes], index) =>
+    createElement(element, { key: index, ...attributes }),
+  );
   return memo(({ component = 'svg', fontSize, className, ...props }: SvgIconProps) => {
     const names = ['icon', fontSize === 'small' && 'small-icon', className];
     const shown = { className: names.filter(Boolean).join(' '), ...props };

@@ -1,5 +1,5 @@
-import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import { type CSSProperties, useEffect, useRef } from 'react';
+import ChevronRight from '~icons/ic/round-chevron-right';
 import { dialogHost } from '../dialogs/dialog-host';
 import { GradientButton } from '../gradient-button';
 import { AssetPicture } from '../pictures/asset-picture';

@@ -1,5 +1,5 @@
-import PlayIcon from '@mui/icons-material/PlayArrowRounded';
 import type { ReactNode } from 'react';
+import PlayIcon from '~icons/ic/round-play-arrow';
 import { AssetPicture } from '../pictures/asset-picture';
 import { Spinner } from '../spinner';
 import styles from './action-row.module.css';

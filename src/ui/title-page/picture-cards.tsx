@@ -1,6 +1,6 @@
-import ArrowIcon from '@mui/icons-material/ArrowDropDownRounded';
-import CheckIcon from '@mui/icons-material/CheckRounded';
 import { useLayoutEffect, useRef } from 'react';
+import ArrowIcon from '~icons/ic/round-arrow-drop-down';
+import CheckIcon from '~icons/ic/round-check';
 import type { Picture } from '../cards/card';
 import { LongList } from '../lists/long-list';
 import { CachedImageWidget } from '../pictures/cached-image-widget';

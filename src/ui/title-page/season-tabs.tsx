@@ -1,4 +1,4 @@
-import ArrowIcon from '@mui/icons-material/ArrowDropDownRounded';
+import ArrowIcon from '~icons/ic/round-arrow-drop-down';
 import { sideways } from '../sideways';
 import styles from './season-tabs.module.css';
 

@@ -1,5 +1,5 @@
-import ChevronIcon from '@mui/icons-material/ChevronRightRounded';
 import type { ReactNode } from 'react';
+import ChevronIcon from '~icons/ic/round-chevron-right';
 import styles from './section-notes.module.css';
 
 interface CountButtonProps {

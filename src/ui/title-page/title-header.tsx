@@ -1,5 +1,5 @@
-import BackIcon from '@mui/icons-material/ArrowBackIosNewRounded';
 import type { ReactNode } from 'react';
+import BackIcon from '~icons/ic/round-arrow-back-ios-new';
 import type { Picture } from '../cards/card';
 import { AssetPicture } from '../pictures/asset-picture';
 import { CachedImageWidget } from '../pictures/cached-image-widget';

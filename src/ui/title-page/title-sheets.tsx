@@ -1,5 +1,5 @@
-import CheckIcon from '@mui/icons-material/CheckCircleRounded';
 import type { CSSProperties, ReactNode } from 'react';
+import CheckIcon from '~icons/ic/round-check-circle';
 import { AssetPicture } from '../pictures/asset-picture';
 import { type Argb, cssColor, underWhiteText } from '../pictures/dominant-color';
 import styles from './title-sheets.module.css';

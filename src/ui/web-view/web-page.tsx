@@ -1,4 +1,4 @@
-import ArrowBack from '@mui/icons-material/ArrowBackRounded';
+import ArrowBack from '~icons/ic/round-arrow-back';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { WebRoute } from '../../routes/routes';

@@ -1,6 +1,6 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
-import { iconComponents } from './scripts/icons';
+import { iconComponents } from './scripts/icons.ts';
 
 export default defineConfig({
   plugins: [react(), iconComponents()],

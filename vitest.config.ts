@@ -1,5 +1,5 @@
 import { defineConfig } from 'vitest/config';
-import { iconComponents } from './scripts/icons';
+import { iconComponents } from './scripts/icons.ts';
 
 export default defineConfig({
   plugins: [iconComponents()],

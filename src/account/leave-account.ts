@@ -3,9 +3,9 @@ import type { Sessions } from '../app/sessions';
 import type { ApiRepository } from '../backend/api-repository';
 import { errorText } from '../base/mask-secrets';
 import { LoadingRoute, LoginRoute } from '../routes/routes';
+import { behindBox } from '../ui/dialogs/behind-box';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingOverlay } from '../ui/dialogs/loading-overlay';
 
 interface LeaveServices {
   sessions: Pick<Sessions, 'end'>;
@@ -47,13 +47,10 @@ async function tryTo(
   leave: () => Promise<void>,
   failureText: (error: unknown) => string,
 ): Promise<void> {
-  const close = showLoadingOverlay();
   try {
-    await leave();
+    await behindBox(null, leave);
   } catch (error) {
     console.error(`The account stays: ${errorText(error)}`);
     dialogHost.showToast(failureText(error), 'warning');
-  } finally {
-    close();
   }
 }

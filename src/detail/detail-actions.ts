@@ -6,9 +6,9 @@ import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import { EditMediaRoute, MediaDownloadRoute } from '../routes/routes';
 import { NO_DOWNLOADS } from '../sources/accounts/source-kind';
 import { sourceKind } from '../sources/accounts/source-kinds';
+import { behindBox } from '../ui/dialogs/behind-box';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 import { isSeries } from './detail-texts';
 import type { EpisodeActions } from './episodes/episode-actions';
 import { getMovieVersionName } from './file/version-names';
@@ -97,9 +97,10 @@ export class DetailActions {
 
   /** Never fails: whatever goes wrong is said. */
   async remove(): Promise<void> {
-    const closeBox = showLoadingDialog('正在删除...');
     try {
-      const { count, isReported } = await this.services.repository.removeTitle(this.state.media);
+      const { count, isReported } = await behindBox('正在删除...', () =>
+        this.services.repository.removeTitle(this.state.media),
+      );
       this.close();
       const done = `已删除 ${count} 条相关视频记录`;
       if (isReported) dialogHost.showToast(done);
@@ -107,8 +108,6 @@ export class DetailActions {
     } catch (error) {
       logcate(`remove: ${errorText(error)}`);
       dialogHost.showToast('删除失败', 'warning');
-    } finally {
-      closeBox();
     }
   }
 }

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
-import { PageHeader } from '../ui/page-header';
+import { HeaderText } from '../ui/header-button';
+import { Page } from '../ui/page';
 import { Spinner } from '../ui/spinner';
 import { EntryList } from './entry-list';
 import { FailureView } from './failure-view';
@@ -14,19 +15,24 @@ interface Props {
 }
 
 export const FileExplorerWidget = observer(({ state }: Props) => (
-  <div className={styles.page}>
-    <PageHeader title={state.title} onBack={() => state.back()}>
-      {state.isSelecting && (
-        <button type="button" className={styles.action} onClick={() => state.toggleAll()}>
-          {state.selection.count > 0 ? '取消' : '全选'}
-        </button>
-      )}
-      {state.source.can.sort && <SortButton state={state} />}
-    </PageHeader>
+  <Page
+    title={state.title}
+    onBack={() => state.back()}
+    actions={
+      <>
+        {state.isSelecting && (
+          <HeaderText onTap={() => state.toggleAll()}>
+            {state.selection.count > 0 ? '取消' : '全选'}
+          </HeaderText>
+        )}
+        {state.source.can.sort && <SortButton state={state} />}
+      </>
+    }
+  >
     <PathBar state={state} />
     <Content state={state} />
     {state.isSelecting && state.selection.count > 0 && <SelectionBar state={state} />}
-  </div>
+  </Page>
 ));
 
 const Content = observer(({ state }: Props) => {

@@ -1,7 +1,7 @@
 import { errorText } from '../base/mask-secrets';
 import type { SourceDriver } from '../sources/source-driver';
+import { behindBox } from '../ui/dialogs/behind-box';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 import type { ExplorerServices, FolderTrackers } from './explorer-services';
 
 export type RemovalServices = Pick<ExplorerServices, 'library' | 'trackers'>;
@@ -13,16 +13,13 @@ export async function removeFromLibrary(
   connectionId: string,
   keys: string[],
 ): Promise<void> {
-  const close = showLoadingDialog('正在移出媒体库...');
+  const isReported = source.can.reportRemovals === true;
+  const place = { scraperType: source.type, connectionId, isReported };
   try {
-    const isReported = source.can.reportRemovals === true;
-    const place = { scraperType: source.type, connectionId, isReported };
-    await services.library.removeFromLibrary(place, keys);
-    close();
+    await behindBox('正在移出媒体库...', () => services.library.removeFromLibrary(place, keys));
     dialogHost.showToast(`已从媒体库中移出 ${keys.length} 项`);
   } catch (error) {
     console.error(`移出刮削库时出错: ${errorText(error)}`);
-    close();
     dialogHost.showToast('移出失败', 'warning');
     return;
   }

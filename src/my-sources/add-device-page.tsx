@@ -8,7 +8,7 @@ import { inBackground } from '../base/in-background';
 import { AddDeviceRoute, type ContentType, WebRoute } from '../routes/routes';
 import type { SourceFamily } from '../sources/accounts/source-kind';
 import { sourceKinds } from '../sources/accounts/source-kinds';
-import { PageHeader } from '../ui/page-header';
+import { Page } from '../ui/page';
 import { AssetPicture } from '../ui/pictures/asset-picture';
 import { CachedImageWidget } from '../ui/pictures/cached-image-widget';
 import styles from './add-device-page.module.css';
@@ -31,11 +31,7 @@ function kindsOf(families: readonly SourceFamily[], contentType: ContentType) {
 
 /** Every kind of source that can be added. */
 const AddDeviceView = ({ state: { args, close } }: { state: Context }) => (
-  <div className={styles.page}>
-    <PageHeader
-      title={args.contentType === 'music' ? '添加音乐资源' : '添加资源'}
-      onBack={() => close()}
-    />
+  <Page title={args.contentType === 'music' ? '添加音乐资源' : '添加资源'} onBack={() => close()}>
     <div className={styles.list}>
       {groups.map(({ title, families }) => (
         <section key={title}>
@@ -58,7 +54,7 @@ const AddDeviceView = ({ state: { args, close } }: { state: Context }) => (
       ))}
       <Guide />
     </div>
-  </div>
+  </Page>
 );
 
 /** The maker's page for beginners, when the account names one. */

@@ -13,8 +13,8 @@ import type { DatabaseRepository } from '../database/database-repository';
 import { type AddShareArgs, WebDavShowRoute } from '../routes/routes';
 import type { WebDavManager } from '../sources/webdav/web-dav-manager';
 import { plainPath, rootPath } from '../sources/webdav/web-dav-paths';
+import { behindBox } from '../ui/dialogs/behind-box';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 
 /** What the user types. */
 export interface WebDavForm {
@@ -112,11 +112,11 @@ export class AddWebDavState {
     if (!this.#edited && (await step(repository.getWebDavConnection(connection.id!)))) {
       return warn('该WebDAV连接已存在,请勿重复添加');
     }
-    const token = await step(behindBox('正在验证连接...', manager.tryLogin(connection)));
+    const token = await step(behindBox('正在验证连接...', () => manager.tryLogin(connection)));
     if (!token) return warn('登录失败，请检查用户名和密码');
     // Without a path of the user's own, browsing begins where the server's files do.
     const path = plainPath(this.form.path) ? this.form.path : rootPath({ path: null, token });
-    await step(behindBox('正在保存...', this.#store({ ...connection, token, path })));
+    await step(behindBox('正在保存...', () => this.#store({ ...connection, token, path })));
     dialogHost.showToast(this.#edited ? '成功修改WebDAV连接' : 'WebDAV配置已保存');
     const { contentType } = this.context.args;
     const shown = { connectionId: connection.id!, isdelete: false, contentType };
@@ -149,15 +149,6 @@ export class AddWebDavState {
 
 function warn(text: string): void {
   dialogHost.showToast(text, 'warning');
-}
-
-async function behindBox<T>(message: string, work: Promise<T>): Promise<T> {
-  const close = showLoadingDialog(message);
-  try {
-    return await work;
-  } finally {
-    close();
-  }
 }
 
 function formOf({ name, url, username, password, path }: WebDavConnection): WebDavForm {

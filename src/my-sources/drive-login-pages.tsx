@@ -2,14 +2,14 @@ import type { DriveType } from '../app/app-user-id-manager';
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import { appRouter } from '../app/navigator';
-import type { Page, PageContext } from '../app/page';
+import type { PageContext, Page as PageOf } from '../app/page';
 import type { Route } from '../app/route';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import type { ContentType } from '../routes/routes';
 import { sourceKind } from '../sources/accounts/source-kinds';
 import { Sources } from '../sources/sources';
-import { PageHeader } from '../ui/page-header';
+import { Page } from '../ui/page';
 import { WebViewArea } from '../ui/web-view/web-view-area';
 import styles from './drive-login-page.module.css';
 import { type DriveLoginServices, DriveLoginState } from './drive-login-state';
@@ -35,7 +35,7 @@ function loginTo(type: DriveType, { args, close }: PageContext<LoginArgs, void>)
 }
 
 /** The page on which the user signs in to a drive. */
-function driveLoginPage(type: DriveType): Page<LoginArgs, void, DriveLoginState> {
+function driveLoginPage(type: DriveType): PageOf<LoginArgs, void, DriveLoginState> {
   return {
     createState: (context) => new DriveLoginState(type, ...loginTo(type, context), context.scope),
     view: DriveLoginView,
@@ -43,17 +43,16 @@ function driveLoginPage(type: DriveType): Page<LoginArgs, void, DriveLoginState>
 }
 
 const DriveLoginView = ({ state }: { state: DriveLoginState }) => (
-  <div className={styles.page}>
-    <PageHeader title={state.signIn.title} onBack={() => appRouter.pop()} />
+  <Page title={state.signIn.title} className={styles.page}>
     <WebViewArea page={state.page} className={styles.web} />
-  </div>
+  </Page>
 );
 
 export const Pan115LoginPage = driveLoginPage('115');
 export const AliyunLoginPage = driveLoginPage('aliyun');
 export const BaiduLoginPage = driveLoginPage('baidu');
 export const Pan123LoginPage = driveLoginPage('123');
-export const PanGuangyaLoginPage: Page<LoginArgs, void, GuangyaLoginState> = {
+export const PanGuangyaLoginPage: PageOf<LoginArgs, void, GuangyaLoginState> = {
   createState: (context) => new GuangyaLoginState(...loginTo('guangya', context), context.scope),
   view: GuangyaLoginView,
 };

@@ -11,8 +11,8 @@ import type { WebViewEvent } from '../host/host';
 import type { DriveSignIn, GrantedToken } from '../sources/drives/drive-sign-in';
 import { LoginCopies } from '../sources/drives/login-copies';
 import { SourceError } from '../sources/source-driver';
+import { behindBox } from '../ui/dialogs/behind-box';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 import { OutsidePage } from '../ui/web-view/outside-page';
 
 const LETTERS = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
@@ -57,15 +57,14 @@ export class DriveLoginState {
   }
 
   async finish(code: string): Promise<void> {
-    const close = showLoadingDialog('登录中...');
     try {
-      const token = await this.signIn.fetchToken(this.#state, code);
-      await keepLogin(this.type, this.signIn, token, this.services);
-      close();
+      await behindBox('登录中...', async () => {
+        const token = await this.signIn.fetchToken(this.#state, code);
+        await keepLogin(this.type, this.signIn, token, this.services);
+      });
       this.services.replaceBy(this.browser);
       if (this.signIn.welcome) dialogHost.showToast(this.signIn.welcome);
     } catch (error) {
-      close();
       this.services.close();
       const text = error instanceof SourceError ? error.message : `登录失败：${errorText(error)}`;
       dialogHost.showToast(text, 'warning');

@@ -7,8 +7,8 @@ import { host } from '../host/current';
 import type { WebViewEvent } from '../host/host';
 import type { AppLogin, DriveSignIn, GrantedToken } from '../sources/drives/drive-sign-in';
 import { newCodeVerifier } from '../sources/guangya/guangya-sign-in';
+import { behindBox } from '../ui/dialogs/behind-box';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../ui/dialogs/loading-dialog';
 import { OutsidePage } from '../ui/web-view/outside-page';
 import { type DriveLoginServices, keepLogin } from './drive-login-state';
 
@@ -109,13 +109,12 @@ export class GuangyaLoginState {
 
   async #finish(fetchToken: () => Promise<GrantedToken>): Promise<void> {
     this.#isBusy = true;
-    const close = showLoadingDialog('Signing in...');
     try {
-      await keepLogin('guangya', this.signIn, await fetchToken(), this.services);
-      close();
+      await behindBox('Signing in...', async () =>
+        keepLogin('guangya', this.signIn, await fetchToken(), this.services),
+      );
       if (!this.scope.closed) this.services.replaceBy(this.browser);
     } catch (error) {
-      close();
       const text = `Login failed: ${errorText(error)}`;
       dialogHost.showToast(text, 'warning');
       this.#showPage(text);

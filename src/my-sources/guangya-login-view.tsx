@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { appRouter } from '../app/navigator';
-import { PageHeader } from '../ui/page-header';
+import { Page } from '../ui/page';
 import { Spinner } from '../ui/spinner';
 import { WebViewArea } from '../ui/web-view/web-view-area';
 import styles from './drive-login-page.module.css';
@@ -9,11 +8,10 @@ import type { GuangyaLoginState } from './guangya-login-state';
 export const GuangyaLoginView = observer(({ state }: { state: GuangyaLoginState }) => {
   const { signIn, page, message } = state;
   return (
-    <div className={styles.page}>
-      <PageHeader title={signIn.title} onBack={() => appRouter.pop()} />
+    <Page title={signIn.title} className={styles.page}>
       {page && message && <p className={styles.failure}>{message}</p>}
       {page ? <WebViewArea page={page} className={styles.web} /> : <Waiting state={state} />}
-    </div>
+    </Page>
   );
 });
 

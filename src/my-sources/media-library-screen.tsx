@@ -18,8 +18,9 @@ import { SourceRemoval } from '../sources/accounts/source-removal';
 import { type Banner, Banners } from '../ui/banners';
 import { ActionMenu } from '../ui/dialogs/action-menu';
 import { showMenu } from '../ui/dialogs/show-menu';
+import { HeaderButton } from '../ui/header-button';
 import { ListFrame } from '../ui/lists/list-frame';
-import { PageHeader } from '../ui/page-header';
+import { Page } from '../ui/page';
 import { AssetPicture } from '../ui/pictures/asset-picture';
 import { Spinner } from '../ui/spinner';
 import styles from './media-library-screen.module.css';
@@ -69,19 +70,14 @@ export const MediaLibraryScreen = ({ contentType, library, onBack }: MediaLibrar
     await library.state.load();
   };
   return (
-    <div className={styles.page}>
-      <PageHeader title={onBack ? '添加音乐库' : ''} label={onBack ? '' : '文件库'} onBack={onBack}>
-        <button
-          type="button"
-          className={styles.add}
-          aria-label="添加资源"
-          onClick={() => inBackground(add())}
-        >
-          <Add />
-        </button>
-      </PageHeader>
+    <Page
+      title={onBack ? '添加音乐库' : ''}
+      label={onBack ? '' : '文件库'}
+      onBack={onBack ?? null}
+      actions={<HeaderButton label="添加资源" icon={<Add />} onTap={() => inBackground(add())} />}
+    >
       <Sources library={library} contentType={contentType} isTab={!onBack} />
-    </div>
+    </Page>
   );
 };
 

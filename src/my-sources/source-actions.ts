@@ -5,9 +5,9 @@ import { type ContentType, ListContentRoute } from '../routes/routes';
 import type { ConnectedSource, SourceFamily } from '../sources/accounts/source-kind';
 import type { SourceRemoval } from '../sources/accounts/source-removal';
 import type { ActionOption } from '../ui/dialogs/action-menu';
+import { behindBox } from '../ui/dialogs/behind-box';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingOverlay } from '../ui/dialogs/loading-overlay';
 import { openSource } from './open-source';
 
 type ActionKey =
@@ -94,16 +94,15 @@ export class SourceActions {
   }
 
   async remove(source: ConnectedSource): Promise<void> {
-    const close = showLoadingOverlay();
     try {
-      await this.removal.remove(source);
-      await this.reload();
+      await behindBox(null, async () => {
+        await this.removal.remove(source);
+        await this.reload();
+      });
     } catch (error) {
       console.log(`删除连接失败: ${errorText(error)}`);
       // The source is still there, and nothing else on the page says why.
       dialogHost.showToast(`删除失败: ${errorText(error)}`, 'warning');
-    } finally {
-      close();
     }
   }
 }

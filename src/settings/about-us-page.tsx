@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite';
 import { launchPrivacyPolicy, launchUserAgreement } from '../account/consent/login-dialog';
 import { showLogoutDialog, showUnregisterDialog } from '../account/leave-account';
 import { locator } from '../app/locator';
-import { appRouter } from '../app/navigator';
 import { definePage } from '../app/page';
 import { Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
@@ -11,7 +10,7 @@ import { host } from '../host/current';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { AboutUsRoute } from '../routes/routes';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { PageHeader } from '../ui/page-header';
+import { Page } from '../ui/page';
 import { AssetPicture } from '../ui/pictures/asset-picture';
 import { SettingGroup } from '../ui/settings/setting-page';
 import styles from './about-us-page.module.css';
@@ -33,8 +32,7 @@ function createState() {
 type State = ReturnType<typeof createState>;
 
 const AboutUsView = ({ state }: { state: State }) => (
-  <div className={styles.page}>
-    <PageHeader title="关于我们" onBack={() => appRouter.pop()} />
+  <Page title="关于我们" className={styles.page}>
     <div className={styles.body}>
       <Versions about={state.about} />
       <SettingGroup title="投诉反馈">
@@ -54,7 +52,7 @@ const AboutUsView = ({ state }: { state: State }) => (
       </div>
     </div>
     <Footer />
-  </div>
+  </Page>
 );
 
 const Versions = observer(({ about }: { about: AboutUsState }) => (

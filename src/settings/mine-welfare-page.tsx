@@ -5,7 +5,7 @@ import { RecommendList } from '../backend/recommend-list';
 import type { RecommendItem } from '../backend/recommendations';
 import { MineWelfareRoute, WebRoute } from '../routes/routes';
 import { EmptyNote } from '../ui/empty-note';
-import { PageHeader } from '../ui/page-header';
+import { Page } from '../ui/page';
 import { CachedImageWidget } from '../ui/pictures/cached-image-widget';
 import styles from './mine-welfare-page.module.css';
 
@@ -16,8 +16,7 @@ function openOffer({ actionType, actionValue: url, name }: RecommendItem): void 
 }
 
 const MineWelfareView = ({ state: offers }: { state: readonly RecommendItem[] }) => (
-  <div className={styles.page}>
-    <PageHeader title={TITLE} onBack={() => appRouter.pop()} />
+  <Page title={TITLE}>
     {offers.length === 0 ? (
       <EmptyNote>暂无福利内容</EmptyNote>
     ) : (
@@ -28,7 +27,7 @@ const MineWelfareView = ({ state: offers }: { state: readonly RecommendItem[] })
         ))}
       </div>
     )}
-  </div>
+  </Page>
 );
 
 const Offer = ({ offer }: { offer: RecommendItem }) => {

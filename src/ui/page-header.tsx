@@ -3,16 +3,14 @@ import ArrowBackIosNew from '~icons/ic/round-arrow-back-ios-new';
 import styles from './page-header.module.css';
 
 interface PageHeaderProps {
-  title: ReactNode;
-  onBack?: () => void;
-  /** In place of the way back: what a tab of the main page is. */
+  title?: ReactNode;
+  onBack: (() => void) | null;
   label?: string;
-  /** At the right end, over the free half of the bar. */
-  children?: ReactNode;
+  actions?: ReactNode;
 }
 
 /** The bar of a page: the way back, a centred title, and the page's actions. */
-export const PageHeader = ({ title, onBack, label, children }: PageHeaderProps) => (
+export const PageHeader = ({ title, onBack, label, actions }: PageHeaderProps) => (
   <header className={styles.header}>
     <div className={styles.side}>
       {onBack && (
@@ -23,6 +21,6 @@ export const PageHeader = ({ title, onBack, label, children }: PageHeaderProps) 
       {label && <span className={styles.label}>{label}</span>}
     </div>
     <h1 className={styles.title}>{title}</h1>
-    <div className={styles.side}>{children}</div>
+    <div className={styles.side}>{actions}</div>
   </header>
 );

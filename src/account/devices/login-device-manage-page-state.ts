@@ -4,9 +4,9 @@ import type { UserInfo } from '../../backend/user-info';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import type { AccountServices } from '../account-services';
 
 type DeviceServices = Pick<AccountServices, 'userApi' | 'mediaApi' | 'devices'>;
@@ -85,19 +85,16 @@ export class LoginDeviceManagePageState {
   }
 
   async #removeDevice({ deviceKey }: LoginDeviceItem): Promise<void> {
-    const closeBox = showLoadingOverlay();
     try {
-      const { data } = await this.services.mediaApi.logoutDeviceLogin({
-        deviceKey: deviceKey ?? '',
-      });
+      const { data } = await behindBox(null, () =>
+        this.services.mediaApi.logoutDeviceLogin({ deviceKey: deviceKey ?? '' }),
+      );
       if (data.code === 200) {
         dialogHost.showToast('已移除该设备');
         void this.loadDevices();
       } else dialogHost.showToast(data.msg || '移除失败', 'warning');
     } catch {
       dialogHost.showToast('移除失败，请重试', 'warning');
-    } finally {
-      closeBox();
     }
   }
 

@@ -5,11 +5,10 @@ import ChevronRight from '~icons/ic/round-chevron-right';
 import Person from '~icons/ic/round-person-outline';
 import Phone from '~icons/ic/round-smartphone';
 import Television from '~icons/ic/round-tv';
-import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import type { LoginDeviceItem } from '../../backend/login-devices';
 import { LoginDeviceManageRoute } from '../../routes/routes';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { Spinner } from '../../ui/spinner';
 import { accountServices } from '../account-services';
@@ -21,15 +20,14 @@ interface StateProps {
 }
 
 const LoginDeviceManagePageView = ({ state }: StateProps) => (
-  <div className={styles.page}>
-    <PageHeader title="登录设备管理" onBack={() => appRouter.pop()} />
+  <Page title="登录设备管理">
     <div className={styles.list}>
       <h2>账号</h2>
       <AccountCard state={state} />
       <h2>登录设备</h2>
       <DeviceList state={state} />
     </div>
-  </div>
+  </Page>
 );
 
 const AccountCard = observer(({ state }: StateProps) => {

@@ -5,9 +5,9 @@ import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { Permissions, Preferences } from '../../host/host';
 import { CheckRightRoute, QRViewScannerRoute } from '../../routes/routes';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 
 interface TelevisionLoginServices {
   api: Pick<ApiRepository, 'scanningCodeLogin'>;
@@ -51,9 +51,7 @@ export class TelevisionLogin {
   }
 
   async checkCode(code: string): Promise<void> {
-    const close = showLoadingDialog('正在请求登录服务器...');
-    const failure = await this.#login(code);
-    close();
+    const failure = await behindBox('正在请求登录服务器...', () => this.#login(code));
     if (failure === null) dialogHost.showToast('维莫拉TV端登录成功');
     else dialogHost.showToast(`维莫拉TV端登录失败${failure}`, 'warning');
   }

@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { WechatBindRoute } from '../../routes/routes';
 import { GradientButton } from '../../ui/gradient-button';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { accountServices } from '../account-services';
 import { PhoneFields } from '../phone-fields';
@@ -13,8 +12,7 @@ import { WechatBindPageState } from './wechat-bind-page-state';
 const WechatBindPageView = observer(({ state }: { state: WechatBindPageState }) => {
   const { secondsLeft } = state.smsCode;
   return (
-    <div className={styles.page}>
-      <PageHeader title="绑定微信账号" onBack={() => appRouter.pop()} />
+    <Page title="绑定微信账号" className={styles.page}>
       <div className={styles.form}>
         <h2>请绑定手机号以完成微信登录</h2>
         <PhoneFields state={state} className={styles.field}>
@@ -37,7 +35,7 @@ const WechatBindPageView = observer(({ state }: { state: WechatBindPageState }) 
           )}
         </GradientButton>
       </div>
-    </div>
+    </Page>
   );
 });
 

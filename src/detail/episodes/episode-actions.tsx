@@ -3,8 +3,8 @@ import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { logcatd } from '../../host/log';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { EpisodeGrid } from '../../ui/title-page/episode-grid';
 import { USUAL_COLOR } from '../../ui/title-page/title-page';
@@ -51,15 +51,12 @@ export class EpisodeActions {
   };
 
   async chooseVersion(season: number, version: ScraperMediaEntity): Promise<void> {
-    const closeBox = showLoadingDialog('正在切换版本...');
     try {
-      await this.state.episodes.chooseVersion(season, version);
+      await behindBox('正在切换版本...', () => this.state.episodes.chooseVersion(season, version));
       dialogHost.showToast(`已切换到: ${version.path}`);
     } catch (error) {
       logcatd(`chooseVersion: ${errorText(error)}`);
       dialogHost.showToast('切换失败', 'warning');
-    } finally {
-      closeBox();
     }
   }
 }

@@ -7,9 +7,10 @@ import { inBackground } from '../../base/in-background';
 import { DownloadManagementRoute, MediaDownloadRoute } from '../../routes/routes';
 import { BottomBar } from '../../ui/bottom-bar';
 import { GradientButton } from '../../ui/gradient-button';
+import { HeaderText } from '../../ui/header-button';
 import { ListFrame } from '../../ui/lists/list-frame';
 import { LongList } from '../../ui/lists/long-list';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { BackdropImageWidget, PosterImageWidget } from '../../ui/pictures/poster-image-widget';
 import { SelectionMark } from '../../ui/selection-mark';
@@ -24,12 +25,7 @@ import styles from './media-download-page.module.css';
 const ROW_HEIGHT = 84;
 
 const DownloadChoiceView = ({ state }: { state: DownloadChoiceState }) => (
-  <div className={styles.page}>
-    <PageHeader title="下载" onBack={() => appRouter.pop()}>
-      <button type="button" className={styles.action} onClick={openDownloads}>
-        我的下载
-      </button>
-    </PageHeader>
+  <Page title="下载" actions={<HeaderText onTap={openDownloads}>我的下载</HeaderText>}>
     {state.isFilm ? (
       <Film state={state} />
     ) : (
@@ -39,7 +35,7 @@ const DownloadChoiceView = ({ state }: { state: DownloadChoiceState }) => (
       </>
     )}
     <Bar state={state} />
-  </div>
+  </Page>
 );
 
 const openDownloads = () => void appRouter.push(DownloadManagementRoute());

@@ -4,8 +4,8 @@ import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import type { VelmoraPlayer } from '../../player/velmora-player';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import type { Download } from '../download';
 import type { DownloadManager } from '../download-manager';
 import { Marked } from '../marked';
@@ -108,14 +108,11 @@ export class DownloadListState {
   }
 
   async removeMarked(): Promise<void> {
-    const close = showLoadingDialog('正在删除...');
     try {
-      await this.services.manager.remove([...this.marked.items]);
+      await behindBox('正在删除...', () => this.services.manager.remove([...this.marked.items]));
       this.stopSelecting();
     } catch (error) {
       dialogHost.showToast(`删除失败: ${errorText(error)}`, 'warning');
-    } finally {
-      close();
     }
   }
 }

@@ -12,9 +12,10 @@ import { BottomBar } from '../../ui/bottom-bar';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { GradientButton } from '../../ui/gradient-button';
+import { HeaderText } from '../../ui/header-button';
 import { ListFrame } from '../../ui/lists/list-frame';
 import { LongList } from '../../ui/lists/long-list';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { DownloadManager } from '../download-manager';
 import { DownloadListState } from './download-list-state';
@@ -27,8 +28,11 @@ const ROW_HEIGHT = 100;
 const HEADING = 44;
 
 const DownloadsView = observer(({ state }: { state: DownloadListState }) => (
-  <div className={styles.page}>
-    <Header state={state} />
+  <Page
+    title="我的下载"
+    onBack={state.isFirstPage ? null : undefined}
+    actions={<Actions state={state} />}
+  >
     <Downloads state={state} />
     {state.isSelecting ? (
       <SelectionBar state={state} />
@@ -45,22 +49,17 @@ const DownloadsView = observer(({ state }: { state: DownloadListState }) => (
         </BottomBar>
       )
     )}
-  </div>
+  </Page>
 ));
 
-const Header = observer(({ state }: { state: DownloadListState }) => (
-  <PageHeader title="我的下载" onBack={state.isFirstPage ? undefined : () => appRouter.pop()}>
-    {state.downloads.length > 0 && (
-      <button
-        type="button"
-        className={styles.action}
-        onClick={() => (state.isSelecting ? state.stopSelecting() : state.startSelecting())}
-      >
-        {state.isSelecting ? '取消' : '管理'}
-      </button>
-    )}
-  </PageHeader>
-));
+const Actions = observer(({ state }: { state: DownloadListState }) => {
+  if (state.downloads.length === 0) return null;
+  return state.isSelecting ? (
+    <HeaderText onTap={() => state.stopSelecting()}>取消</HeaderText>
+  ) : (
+    <HeaderText onTap={() => state.startSelecting()}>管理</HeaderText>
+  );
+});
 
 const Downloads = observer(({ state }: { state: DownloadListState }) => {
   const list = useRef<HTMLDivElement>(null);

@@ -24,9 +24,9 @@ import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showMenu } from '../../ui/dialogs/show-menu';
 import { EmptyNote } from '../../ui/empty-note';
+import { HeaderButton, HeaderText } from '../../ui/header-button';
 import { OrderButton } from '../../ui/lists/order-button';
-import { PageHeader } from '../../ui/page-header';
-import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { buildMediaItemWidget } from '../cards/media-cards';
 import { LibraryStore } from '../library-store';
@@ -40,10 +40,10 @@ interface DetailProps {
 }
 
 const UserCollectionDetailView = observer(({ state }: DetailProps) => (
-  <div className={styles.page}>
-    <PageHeader title={state.title} onBack={() => appRouter.pop()}>
-      {state.isSelecting ? <SelectionActions state={state} /> : <Actions state={state} />}
-    </PageHeader>
+  <Page
+    title={state.title}
+    actions={state.isSelecting ? <SelectionActions state={state} /> : <Actions state={state} />}
+  >
     <Titles state={state} />
     {state.isSelecting && (
       <BottomBar isOver>
@@ -57,30 +57,19 @@ const UserCollectionDetailView = observer(({ state }: DetailProps) => (
         </button>
       </BottomBar>
     )}
-  </div>
+  </Page>
 ));
 
 const SelectionActions = ({ state }: DetailProps) => (
-  <span className={styles.choices}>
-    <button type="button" onClick={() => state.setSelecting(false)}>
-      取消
-    </button>
-    <button type="button" onClick={() => state.selectAll()}>
-      全选
-    </button>
-  </span>
+  <>
+    <HeaderText onTap={() => state.setSelecting(false)}>取消</HeaderText>
+    <HeaderText onTap={() => state.selectAll()}>全选</HeaderText>
+  </>
 );
 
 const Actions = observer(({ state }: DetailProps) => (
   <>
-    <button
-      type="button"
-      className={styles.action}
-      aria-label="搜索"
-      onClick={() => inBackground(addBySearch(state))}
-    >
-      <AssetPicture name="assets/images/ic_search.png" size={24} />
-    </button>
+    <HeaderButton label="搜索" icon="ic_search" onTap={() => inBackground(addBySearch(state))} />
     <OrderButton
       orders={collectionOrders}
       current={state.sortKey}
@@ -88,14 +77,11 @@ const Actions = observer(({ state }: DetailProps) => (
         state.sortKey = key;
       }}
     />
-    <button
-      type="button"
-      className={styles.action}
-      aria-label="更多"
-      onClick={({ currentTarget }) => inBackground(openMore(currentTarget, state))}
-    >
-      <More />
-    </button>
+    <HeaderButton
+      label="更多"
+      icon={<More />}
+      onTap={(button) => inBackground(openMore(button, state))}
+    />
   </>
 ));
 

@@ -24,7 +24,8 @@ import { SectionRow } from '../../ui/cards/section-row';
 import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { EmptyNote } from '../../ui/empty-note';
-import { PageHeader } from '../../ui/page-header';
+import { HeaderButton } from '../../ui/header-button';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { cardYear } from '../cards/card-texts';
 import { posterOf } from '../cards/media-cards';
@@ -38,37 +39,28 @@ interface ListProps {
 }
 
 const UserCollectionListView = observer(({ state }: ListProps) => (
-  <div className={styles.page}>
-    <PageHeader
-      title={
-        <span className={styles.title}>
-          合集
-          <button type="button" aria-label="合集简介" onClick={showCollectionIntroductionDialog}>
-            <Info />
-          </button>
-        </span>
-      }
-      onBack={() => appRouter.pop()}
-    >
-      <button
-        type="button"
-        className={styles.action}
-        aria-label="排序"
-        onClick={() => inBackground(editOrder(state))}
-      >
-        <Sort />
-      </button>
-      <button
-        type="button"
-        className={styles.action}
-        aria-label="添加合集"
-        onClick={() => showAddCollectionDialog((name) => inBackground(state.create(name)))}
-      >
-        <Add />
-      </button>
-    </PageHeader>
+  <Page
+    title={
+      <span className={styles.title}>
+        合集
+        <button type="button" aria-label="合集简介" onClick={showCollectionIntroductionDialog}>
+          <Info />
+        </button>
+      </span>
+    }
+    actions={
+      <>
+        <HeaderButton label="排序" icon={<Sort />} onTap={() => inBackground(editOrder(state))} />
+        <HeaderButton
+          label="添加合集"
+          icon={<Add />}
+          onTap={() => showAddCollectionDialog((name) => inBackground(state.create(name)))}
+        />
+      </>
+    }
+  >
     <Collections state={state} />
-  </div>
+  </Page>
 ));
 
 async function editOrder(state: UserCollectionListState): Promise<void> {

@@ -12,8 +12,8 @@ import type { ScraperMediaEntity } from '../../database/library/scraper-media-en
 import { manualMatchTitle } from '../../database/library/title-names';
 import { EditMediaRoute, SearchResultRoute } from '../../routes/routes';
 import { BorderlessTextField } from '../../ui/borderless-text-field';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import { CorrectionLine, CorrectionPage, CorrectionSection } from '../../ui/forms/correction-page';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { type CorrectionServices, correctMatch } from './correct-match';
@@ -60,16 +60,14 @@ class EditMedia {
 
   async #correct(chosen: ScraperMediaEntity): Promise<void> {
     const isSeries = chosen.mediaType === 'tv';
-    const close = showLoadingDialog(isSeries ? '正在更新所有季...' : '正在更新媒体信息...');
+    const text = isSeries ? '正在更新所有季...' : '正在更新媒体信息...';
     try {
-      const rows = await correctMatch(this.media, chosen, this.services);
+      const rows = await behindBox(text, () => correctMatch(this.media, chosen, this.services));
       dialogHost.showToast(isSeries ? `已更新 ${rows.length} 个季的信息` : '已添加到媒体库');
       this.close(rows[0]!);
     } catch (error) {
       // Nothing was changed; the user can try again.
       dialogHost.showToast(`更新失败: ${errorText(error)}`, 'warning');
-    } finally {
-      close();
     }
   }
 }

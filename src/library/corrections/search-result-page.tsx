@@ -1,13 +1,12 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { locator } from '../../app/locator';
-import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { SearchResultRoute } from '../../routes/routes';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';
 import { Spinner } from '../../ui/spinner';
 import { detailRow, titleRow } from './corrected-row';
@@ -69,8 +68,7 @@ class SearchResults {
 }
 
 const SearchResultView = observer(({ state }: { state: SearchResults }) => (
-  <div className={styles.page}>
-    <PageHeader title="搜索结果" onBack={() => appRouter.pop()} />
+  <Page title="搜索结果" className={styles.page}>
     <h2>{state.heading}</h2>
     {state.isLoading && (
       <div className={styles.loading}>
@@ -97,7 +95,7 @@ const SearchResultView = observer(({ state }: { state: SearchResults }) => (
         </span>
       </button>
     ))}
-  </div>
+  </Page>
 ));
 
 export const SearchResultPage = definePage(SearchResultRoute, {

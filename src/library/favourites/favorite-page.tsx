@@ -10,7 +10,7 @@ import type { ScraperMediaEntity } from '../../database/library/scraper-media-en
 import { FavoriteRoute, MediaDetailRoute } from '../../routes/routes';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
 import { buildFavoriteItemWidget } from '../cards/media-cards';
@@ -19,8 +19,7 @@ import styles from './favorite-page.module.css';
 import { FavoriteState } from './favorite-state';
 
 const FavoriteView = observer(({ state }: { state: FavoriteState }) => (
-  <div className={styles.page}>
-    <PageHeader title="我的收藏" onBack={() => appRouter.pop()} />
+  <Page title="我的收藏">
     {state.isLoading ? (
       <EmptyNote>
         <Spinner />
@@ -33,7 +32,7 @@ const FavoriteView = observer(({ state }: { state: FavoriteState }) => (
         ]}
       />
     )}
-  </div>
+  </Page>
 ));
 
 interface FavoritesProps {

@@ -5,9 +5,8 @@ import type { BelongsCollection } from '../../backend/title-lookup';
 import { CollectionListRoute, MovieCollectionRoute } from '../../routes/routes';
 import { Card } from '../../ui/cards/card';
 import { CardGrid } from '../../ui/cards/card-grid';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { posterOf } from '../cards/media-cards';
-import styles from './film-series.module.css';
 
 type FilmSeriesList = Parameters<typeof CollectionListRoute>[0];
 
@@ -32,10 +31,9 @@ const CollectionListView = ({ state }: { state: FilmSeriesList }) => {
     [belongsToCollectionMap],
   );
   return (
-    <div className={styles.list}>
-      <PageHeader title="全部系列" onBack={() => appRouter.pop()} />
+    <Page title="全部系列">
       <CardGrid items={belongsToCollectionList} card={card} isUnderBar={false} />
-    </div>
+    </Page>
   );
 };
 

@@ -14,10 +14,11 @@ import { HistoryRoute, MediaDetailRoute } from '../../routes/routes';
 import { BottomBar } from '../../ui/bottom-bar';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
+import { HeaderText } from '../../ui/header-button';
 import { ListFrame } from '../../ui/lists/list-frame';
 import { LongList } from '../../ui/lists/long-list';
 import { PlayedRow } from '../../ui/lists/played-row';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
 import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
@@ -28,8 +29,7 @@ import { ageText, progressText, watchedShare } from './history-texts';
 const ROW_HEIGHT = 106;
 
 const HistoryView = observer(({ state }: { state: HistoryState }) => (
-  <div className={styles.page}>
-    <Header state={state} />
+  <Page title={<Title state={state} />} actions={<Actions state={state} />}>
     <Entries state={state} />
     {state.isSelecting && state.selected.size > 0 && (
       <BottomBar>
@@ -39,34 +39,25 @@ const HistoryView = observer(({ state }: { state: HistoryState }) => (
         </button>
       </BottomBar>
     )}
-  </div>
+  </Page>
 ));
 
-const Header = observer(({ state }: { state: HistoryState }) => (
-  <PageHeader
-    title={state.isSelecting ? `已选择 ${state.selected.size} 项` : '播放历史'}
-    onBack={() => appRouter.pop()}
-  >
-    <span className={styles.actions}>
-      {state.isSelecting ? (
-        <>
-          <button type="button" onClick={() => state.selectAll()}>
-            全选
-          </button>
-          <button type="button" onClick={() => state.stopSelecting()}>
-            取消
-          </button>
-        </>
-      ) : (
-        state.entries.length > 0 && (
-          <button type="button" onClick={() => askToClear(state)}>
-            清除历史
-          </button>
-        )
-      )}
-    </span>
-  </PageHeader>
-));
+const Title = observer(({ state }: { state: HistoryState }) =>
+  state.isSelecting ? `已选择 ${state.selected.size} 项` : '播放历史',
+);
+
+const Actions = observer(({ state }: { state: HistoryState }) => {
+  if (state.isSelecting) {
+    return (
+      <>
+        <HeaderText onTap={() => state.selectAll()}>全选</HeaderText>
+        <HeaderText onTap={() => state.stopSelecting()}>取消</HeaderText>
+      </>
+    );
+  }
+  if (state.entries.length === 0) return null;
+  return <HeaderText onTap={() => askToClear(state)}>清除历史</HeaderText>;
+});
 
 const Entries = observer(({ state }: { state: HistoryState }) => {
   const list = useRef<HTMLDivElement>(null);

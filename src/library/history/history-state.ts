@@ -6,8 +6,8 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaHistoryEntity } from '../../database/history/scraper-media-history-entity';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 
 export interface HistoryEntry {
   readonly history: ScraperMediaHistoryEntity;
@@ -109,17 +109,17 @@ export class HistoryState {
 
   /** One that cannot be deleted does not hold up the others. */
   async deleteSelected(): Promise<void> {
-    const close = showLoadingDialog('正在删除...');
     let count = 0;
-    for (const path of this.selected) {
-      try {
-        await this.repository.deleteScraperMediaHistory(path);
-        count++;
-      } catch (error) {
-        console.error(`删除播放记录失败 ${path}: ${errorText(error)}`);
+    await behindBox('正在删除...', async () => {
+      for (const path of this.selected) {
+        try {
+          await this.repository.deleteScraperMediaHistory(path);
+          count++;
+        } catch (error) {
+          console.error(`删除播放记录失败 ${path}: ${errorText(error)}`);
+        }
       }
-    }
-    close();
+    });
     dialogHost.showToast(`已删除 ${count} 条播放记录`);
     this.stopSelecting();
     await this.load();

@@ -9,9 +9,9 @@ import { ListContentRoute } from '../../routes/routes';
 import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
 import { BottomBar } from '../../ui/bottom-bar';
 import { GradientButton } from '../../ui/gradient-button';
+import { Page } from '../../ui/page';
 import type { CollectionPicker } from '../collections/collection-picker';
 import { LibraryStore } from '../library-store';
-import styles from './list-content-page.module.css';
 import { type ListContentServices, ListContentState } from './list-content-state';
 import { ListHeader } from './list-header';
 import { MediaGrid } from './media-grid';
@@ -27,8 +27,7 @@ interface ListContentProps {
 export const ListContentView = observer(({ state, isUnderBar = false }: ListContentProps) => {
   const { displayed, picker } = state;
   return (
-    <div className={styles.page}>
-      <ListHeader state={state} />
+    <Page header={<ListHeader state={state} />}>
       {displayed.length > 0 && !state.person?.isLoading ? (
         <MediaGrid
           arrangement={state.arrangement}
@@ -40,7 +39,7 @@ export const ListContentView = observer(({ state, isUnderBar = false }: ListCont
         <NoMedia state={state} />
       )}
       {picker && picker.selected.size > 0 && <PickerBar {...{ picker, state }} />}
-    </div>
+    </Page>
   );
 });
 

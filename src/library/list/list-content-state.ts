@@ -12,7 +12,7 @@ import type { Scope } from '../../base/scope';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import type { ListContentArgs } from '../../routes/routes';
 import { sourceKind } from '../../sources/accounts/source-kinds';
-import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { CollectionPicker } from '../collections/collection-picker';
 import type { LibraryStore } from '../library-store';
 import { ListFilters } from './list-filters';
@@ -172,12 +172,7 @@ export class ListContentState {
     await this.refreshList();
   }
 
-  async rescanUnknown(): Promise<void> {
-    const close = showLoadingOverlay();
-    try {
-      await this.services.rescanUnknownMedia();
-    } finally {
-      close();
-    }
+  rescanUnknown(): Promise<void> {
+    return behindBox(null, () => this.services.rescanUnknownMedia());
   }
 }

@@ -5,9 +5,9 @@ import { appRouter } from '../../app/navigator';
 import { inBackground } from '../../base/in-background';
 import { SearchRoute } from '../../routes/routes';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
+import { HeaderButton } from '../../ui/header-button';
 import { FilterButton } from '../../ui/lists/filter-button';
 import { OrderButton } from '../../ui/lists/order-button';
-import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { FilterSheet } from './filter-sheet';
 import type { ListContentState } from './list-content-state';
 import styles from './list-header.module.css';
@@ -25,26 +25,20 @@ export const ListHeader = observer(({ state }: { state: ListContentState }) => {
             <span className={styles.count}>{displayed.length}</span>
           </h1>
         ) : (
-          <button
-            type="button"
-            className={styles.button}
-            aria-label="返回"
-            onClick={() => appRouter.pop()}
-          >
-            <ArrowBack fontSize="small" />
-          </button>
+          <HeaderButton
+            label="返回"
+            icon={<ArrowBack fontSize="small" />}
+            onTap={() => appRouter.pop()}
+          />
         )}
       </div>
       {!isTab && <h1 className={styles.title}>{title}</h1>}
       <div className={styles.actions}>
-        <button
-          type="button"
-          className={styles.button}
-          aria-label="搜索"
-          onClick={() => void appRouter.push(SearchRoute({ isAddMode, collectionId }))}
-        >
-          <AssetPicture name="assets/images/ic_search.png" size={24} />
-        </button>
+        <HeaderButton
+          label="搜索"
+          icon="ic_search"
+          onTap={() => void appRouter.push(SearchRoute({ isAddMode, collectionId }))}
+        />
         {mediaType === 'unknown' ? (
           <RescanButton state={state} />
         ) : (
@@ -70,9 +64,5 @@ const RescanButton = ({ state }: { state: ListContentState }) => {
       () => inBackground(state.rescanUnknown()),
       '重新刮削',
     );
-  return (
-    <button type="button" className={styles.button} aria-label="重新刮削" onClick={ask}>
-      <Refresh />
-    </button>
-  );
+  return <HeaderButton label="重新刮削" icon={<Refresh />} onTap={ask} />;
 };

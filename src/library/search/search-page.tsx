@@ -14,6 +14,7 @@ import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
 import { SearchField } from '../../ui/forms/search-field';
 import { SearchHeader } from '../../ui/forms/search-header';
+import { Page } from '../../ui/page';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
@@ -37,8 +38,7 @@ type Tab = (typeof tabs)[number];
 const SearchView = observer(({ state }: { state: SearchState }) => {
   const Titles = state.query ? Results : Recommended;
   return (
-    <div className={styles.page}>
-      <Header state={state} />
+    <Page header={<Header state={state} />}>
       {state.isSearching ? (
         <EmptyNote>
           <Spinner />
@@ -52,7 +52,7 @@ const SearchView = observer(({ state }: { state: SearchState }) => {
           choice={state.args.collectionId === null ? state : null}
         />
       )}
-    </div>
+    </Page>
   );
 });
 

@@ -6,8 +6,8 @@ import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import { AllFavorites } from '../songs/all-favorites';
 import type { MusicFavorites } from '../songs/music-favorites';
 import type { MusicStore } from '../songs/music-store';
@@ -79,17 +79,16 @@ export class ArtistState {
   /** Takes the artist's songs out of the library; the files stay. */
   async delete(): Promise<void> {
     const { repository } = this.services;
-    const hide = showLoadingOverlay();
     try {
-      for (const { path } of this.songs) {
-        await repository.deleteMusicFavoriteByMediaPath(path);
-        await repository.removeSong(path);
-      }
+      await behindBox(null, async () => {
+        for (const { path } of this.songs) {
+          await repository.deleteMusicFavoriteByMediaPath(path);
+          await repository.removeSong(path);
+        }
+      });
     } catch (error) {
       dialogHost.showToast(`删除失败: ${errorText(error)}`, 'warning');
       return;
-    } finally {
-      hide();
     }
     dialogHost.showToast('删除成功');
     this.close(true);

@@ -10,8 +10,8 @@ import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { EditMusicRoute } from '../../routes/routes';
 import { BorderlessTextField } from '../../ui/borderless-text-field';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import { CorrectionLine, CorrectionPage, CorrectionSection } from '../../ui/forms/correction-page';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import styles from './edit-music-page.module.css';
@@ -38,19 +38,20 @@ class EditMusic {
       return;
     }
     this.isSaving = true;
-    const closeBox = showLoadingDialog('正在保存...');
+    const services = {
+      api: locator.get(VelmoraApiService),
+      repository: locator.get(DatabaseRepository),
+    };
     try {
-      const { saved, text } = await saveSong(this.song, names, {
-        api: locator.get(VelmoraApiService),
-        repository: locator.get(DatabaseRepository),
-      });
+      const { saved, text } = await behindBox('正在保存...', () =>
+        saveSong(this.song, names, services),
+      );
       locator.get(AppEventBus).fire(new ScraperMediaUpdatedEvent('music'));
       dialogHost.showToast(text);
       this.close(saved);
     } catch (error) {
       dialogHost.showToast(`保存失败: ${errorText(error)}`, 'warning');
     } finally {
-      closeBox();
       runInAction(() => {
         this.isSaving = false;
       });

@@ -4,7 +4,6 @@ import type { ReactNode } from 'react';
 import Bin from '~icons/ic/round-delete-outline';
 import Heart from '~icons/ic/round-favorite';
 import { locator } from '../../app/locator';
-import { appRouter } from '../../app/navigator';
 import { definePage, type PageContext } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
@@ -12,8 +11,9 @@ import type { ScraperMusicEntity } from '../../database/music/scraper-music-enti
 import { MusicFavoriteRoute, MusicHistoryRoute } from '../../routes/music-routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { EmptyNote } from '../../ui/empty-note';
+import { HeaderText } from '../../ui/header-button';
 import { LongList } from '../../ui/lists/long-list';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
@@ -67,24 +67,22 @@ class OwnSongs {
 const OwnSongsView = observer(({ state }: { state: OwnSongs }) => {
   const { kind, entries } = state;
   return (
-    <div className={styles.page}>
-      <PageHeader title={kind.title} onBack={() => appRouter.pop()}>
-        {kind.clear && entries && entries.length > 0 && (
-          <button
-            type="button"
-            className={styles.clear}
-            onClick={() => inBackground(state.clear())}
-          >
-            清空
-          </button>
-        )}
-      </PageHeader>
+    <Page
+      title={kind.title}
+      actions={
+        kind.clear &&
+        entries &&
+        entries.length > 0 && (
+          <HeaderText onTap={() => inBackground(state.clear())}>清空</HeaderText>
+        )
+      }
+    >
       {entries?.length ? (
         <Songs {...{ state, entries }} />
       ) : (
         <EmptyNote>{entries ? kind.emptyText : <Spinner />}</EmptyNote>
       )}
-    </div>
+    </Page>
   );
 });
 

@@ -13,9 +13,9 @@ import { SearchRoute } from '../../routes/routes';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { coverCell } from '../../ui/cards/grid-layout';
 import { EmptyNote } from '../../ui/empty-note';
+import { HeaderButton } from '../../ui/header-button';
 import { OrderButton } from '../../ui/lists/order-button';
-import { PageHeader } from '../../ui/page-header';
-import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { MusicStore } from '../songs/music-store';
 import {
@@ -25,7 +25,6 @@ import {
   type MusicArtistGroup,
 } from '../songs/song-groups';
 import { AlbumCard, ArtistCard } from './group-cards';
-import styles from './group-list-page.module.css';
 import { groupOrders } from './group-orders';
 
 /** In what the lists of albums and of artists differ. */
@@ -108,22 +107,23 @@ const GroupListView = observer(({ state }: { state: GroupList<unknown> }) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: sorted anew only when one of them changes
   const shown = useMemo(() => state.shown, [groups, sortKey]);
   return (
-    <div className={styles.page}>
-      <PageHeader title={kind.title} onBack={() => appRouter.pop()}>
-        <button
-          type="button"
-          className={styles.search}
-          aria-label="搜索"
-          onClick={() => void appRouter.push(SearchRoute())}
-        >
-          <AssetPicture name="assets/images/ic_search.png" size={24} />
-        </button>
-        <OrderButton
-          orders={kind.orders}
-          current={sortKey}
-          onChoose={(key) => inBackground(state.choose(key))}
-        />
-      </PageHeader>
+    <Page
+      title={kind.title}
+      actions={
+        <>
+          <HeaderButton
+            label="搜索"
+            icon="ic_search"
+            onTap={() => void appRouter.push(SearchRoute())}
+          />
+          <OrderButton
+            orders={kind.orders}
+            current={sortKey}
+            onChoose={(key) => inBackground(state.choose(key))}
+          />
+        </>
+      }
+    >
       {shown?.length ? (
         <CardGrid
           arrangement={sortKey}
@@ -135,7 +135,7 @@ const GroupListView = observer(({ state }: { state: GroupList<unknown> }) => {
       ) : (
         <EmptyNote>{shown ? kind.emptyText : <Spinner />}</EmptyNote>
       )}
-    </div>
+    </Page>
   );
 });
 

@@ -23,6 +23,7 @@ import {
 import { MusicSearchRoute } from '../../routes/routes';
 import { Card } from '../../ui/cards/card';
 import { SectionRow } from '../../ui/cards/section-row';
+import { Page } from '../../ui/page';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { AlbumCard, ArtistCard } from '../groups/group-cards';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
@@ -61,8 +62,7 @@ async function openFrom<Args, Result>(
 
 /** The music tab. */
 export const MusicContentScreen = observer(({ state }: HomeProps) => (
-  <div className={styles.page}>
-    <Header state={state} />
+  <Page header={<Header state={state} />}>
     <div className={styles.shelves}>
       <LibraryShelf state={state} />
       {state.playlists.length > 0 && <PlaylistShelf state={state} />}
@@ -70,7 +70,7 @@ export const MusicContentScreen = observer(({ state }: HomeProps) => (
       {state.shelves.artists.length > 0 && <ArtistShelf state={state} />}
       {state.favorites.length > 0 && <FavoriteShelf state={state} />}
     </div>
-  </div>
+  </Page>
 ));
 
 const Header = observer(({ state }: HomeProps) => (

@@ -28,7 +28,8 @@ import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 import { EmptyNote } from '../../ui/empty-note';
 import { GradientButton } from '../../ui/gradient-button';
-import { PageHeader } from '../../ui/page-header';
+import { HeaderButton } from '../../ui/header-button';
+import { Page } from '../../ui/page';
 import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
 import { MusicStore } from '../songs/music-store';
@@ -152,27 +153,17 @@ interface ListProps {
 }
 
 const PlaylistListView = observer(({ state }: ListProps) => (
-  <div className={styles.page}>
-    <PageHeader title={state.songsToAdd ? '添加到歌单' : '歌单'} onBack={() => appRouter.pop()}>
-      {!state.songsToAdd && (
-        <button
-          type="button"
-          className={styles.action}
-          aria-label="排序"
-          onClick={() => inBackground(editOrder(state))}
-        >
-          <Sort />
-        </button>
-      )}
-      <button
-        type="button"
-        className={styles.action}
-        aria-label="新建歌单"
-        onClick={() => askName(state)}
-      >
-        <Add />
-      </button>
-    </PageHeader>
+  <Page
+    title={state.songsToAdd ? '添加到歌单' : '歌单'}
+    actions={
+      <>
+        {!state.songsToAdd && (
+          <HeaderButton label="排序" icon={<Sort />} onTap={() => inBackground(editOrder(state))} />
+        )}
+        <HeaderButton label="新建歌单" icon={<Add />} onTap={() => askName(state)} />
+      </>
+    }
+  >
     <Playlists state={state} />
     {state.songsToAdd && state.playlists.length > 0 && (
       <BottomBar isOver>
@@ -189,7 +180,7 @@ const PlaylistListView = observer(({ state }: ListProps) => (
         </GradientButton>
       </BottomBar>
     )}
-  </div>
+  </Page>
 ));
 
 async function editOrder(state: PlaylistList): Promise<void> {

@@ -13,6 +13,7 @@ import { EmptyNote } from '../../ui/empty-note';
 import { SearchField } from '../../ui/forms/search-field';
 import { SearchHeader } from '../../ui/forms/search-header';
 import { LongList } from '../../ui/lists/long-list';
+import { Page } from '../../ui/page';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicStore } from '../songs/music-store';
@@ -81,22 +82,25 @@ const MusicSearchView = observer(({ state }: { state: MusicSearch }) => {
   const field = useRef<HTMLInputElement>(null);
   const { query, found } = state;
   return (
-    <div className={styles.page}>
-      <SearchHeader action="搜索" isMain onAction={() => inBackground(state.search())}>
-        <SearchField
-          field={field}
-          value={state.text}
-          hintText="搜索歌曲、歌手或专辑"
-          onChange={(text) => {
-            state.text = text;
-          }}
-          onClear={() => state.clear()}
-          onSearch={() => inBackground(state.search())}
-        />
-      </SearchHeader>
+    <Page
+      header={
+        <SearchHeader action="搜索" isMain onAction={() => inBackground(state.search())}>
+          <SearchField
+            field={field}
+            value={state.text}
+            hintText="搜索歌曲、歌手或专辑"
+            onChange={(text) => {
+              state.text = text;
+            }}
+            onClear={() => state.clear()}
+            onSearch={() => inBackground(state.search())}
+          />
+        </SearchHeader>
+      }
+    >
       <h2 className={styles.caption}>{query ? `搜索结果 · ${found.length}首` : '最近入库'}</h2>
       <Songs state={state} />
-    </div>
+    </Page>
   );
 });
 

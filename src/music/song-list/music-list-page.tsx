@@ -9,11 +9,11 @@ import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicLibraryRoute } from '../../routes/music-routes';
 import { SearchRoute } from '../../routes/routes';
+import { HeaderButton } from '../../ui/header-button';
 import { ListFrame } from '../../ui/lists/list-frame';
 import { LongList } from '../../ui/lists/long-list';
 import { OrderButton } from '../../ui/lists/order-button';
-import { PageHeader } from '../../ui/page-header';
-import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
@@ -44,36 +44,21 @@ interface MusicListProps {
 
 /** The songs with what can be done with them; a tap plays the list from there. */
 const MusicListView = observer(({ state }: MusicListProps) => (
-  <div className={styles.page}>
-    <Header state={state} />
+  <Page title={state.title} actions={<Actions state={state} />}>
     <Songs state={state} />
-  </div>
+  </Page>
 ));
 
-const Header = observer(({ state }: MusicListProps) => (
-  <PageHeader title={state.title} onBack={() => appRouter.pop()}>
-    <button
-      type="button"
-      className={styles.action}
-      aria-label="搜索"
-      onClick={() => void appRouter.push(SearchRoute())}
-    >
-      <AssetPicture name="assets/images/ic_search.png" size={24} />
-    </button>
+const Actions = observer(({ state }: MusicListProps) => (
+  <>
+    <HeaderButton label="搜索" icon="ic_search" onTap={() => void appRouter.push(SearchRoute())} />
     <OrderButton
       orders={songOrders}
       current={state.sortKey}
       onChoose={(key) => inBackground(state.chooseOrder(key))}
     />
-    <button
-      type="button"
-      className={styles.action}
-      aria-label="播放全部"
-      onClick={() => play(state, 0)}
-    >
-      <PlayAll />
-    </button>
-  </PageHeader>
+    <HeaderButton label="播放全部" icon={<PlayAll />} onTap={() => play(state, 0)} />
+  </>
 ));
 
 const Songs = observer(({ state }: MusicListProps) => {

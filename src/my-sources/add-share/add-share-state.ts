@@ -10,8 +10,8 @@ import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ContentType } from '../../routes/routes';
 import { ZelDeviceError } from '../../sources/shares/zel-device-utils';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import type { ShareFields, ShareForm } from './share-form';
 import { chooseShare } from './share-sheet';
 
@@ -99,7 +99,7 @@ export class AddShareState {
     if (this.fields.ip === '') return warn('请先填写地址');
     let shares: readonly string[] = [];
     const isAnswered = await this.#try('获取共享文件夹失败: ', async (step) => {
-      shares = await step(waiting('正在获取共享文件夹...', this.form.shares(this.fields)));
+      shares = await step(behindBox('正在获取共享文件夹...', () => this.form.shares(this.fields)));
     });
     if (!isAnswered) return;
     if (shares.length === 0) return warn('未找到共享文件夹');
@@ -108,7 +108,7 @@ export class AddShareState {
   };
 
   async #connect(share: string, step: Step): Promise<void> {
-    const files = await step(waiting('正在连接...', this.form.list(this.fields, share)));
+    const files = await step(behindBox('正在连接...', () => this.form.list(this.fields, share)));
     if (files.length === 0) warn('连接失败，请检查设置');
     else await this.#save(share, step);
   }
@@ -166,7 +166,9 @@ export class AddShareState {
       type: this.form.type,
       appUserId: id,
     };
-    const { data } = await step(waiting('正在保存...', backend.addResourceLibraryAccount(copy)));
+    const { data } = await step(
+      behindBox('正在保存...', () => backend.addResourceLibraryAccount(copy)),
+    );
     if (!isSuccess(data)) throw new Error(data.msg ?? '服务器没有保存');
     if ((await step(row.save(repository))) === 0) throw new Error('无法保存到手机');
     events.fire(new AccountStatusUpdatedEvent());
@@ -185,14 +187,4 @@ function differs(one: ShareFields, other: ShareFields): boolean {
 
 function warn(text: string): void {
   dialogHost.showToast(text, 'warning');
-}
-
-/** Shows a box until the answer is there. */
-async function waiting<T>(text: string, answer: Promise<T>): Promise<T> {
-  const close = showLoadingDialog(text);
-  try {
-    return await answer;
-  } finally {
-    close();
-  }
 }

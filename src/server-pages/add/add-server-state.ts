@@ -13,8 +13,8 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import { isServerName } from '../../media-servers/media-server-compat';
 import { EmbyShowRoute } from '../../routes/routes';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import type { ServerForm } from './server-forms';
 
 /** What the user types. */
@@ -88,16 +88,13 @@ export class AddServerState {
     const problem = problemOf(this.fields.host.trim());
     if (problem) return dialogHost.showToast(problem, 'warning');
     this.isSaving = true;
-    const closeBox = showLoadingDialog('正在连接...');
     try {
-      const connectionId = await this.#save();
-      closeBox();
+      const connectionId = await behindBox('正在连接...', () => this.#save());
       if (!connectionId) return dialogHost.showToast(this.form.knownAlready, 'warning');
       dialogHost.showToast('添加成功！');
       const { type: serviceType } = this.form;
       void appRouter.pushAndPopUntil(EmbyShowRoute({ connectionId, serviceType }));
     } catch (error) {
-      closeBox();
       dialogHost.showToast(`添加失败: ${errorText(error)}`, 'warning');
     } finally {
       runInAction(() => (this.isSaving = false));

@@ -2,8 +2,8 @@ import { observer } from 'mobx-react-lite';
 import { errorText } from '../../base/mask-secrets';
 import { logcate } from '../../host/log';
 import type { EmbyItem } from '../../media-servers/emby-item';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { EpisodeGrid } from '../../ui/title-page/episode-grid';
 import { USUAL_COLOR } from '../../ui/title-page/title-page';
@@ -73,9 +73,7 @@ export class ServerDetailActions {
       />
     ));
     if (chosen === undefined) return;
-    const closeBox = showLoadingDialog('正在切换版本...');
-    const isThere = await seasons.choose(season, chosen);
-    closeBox();
+    const isThere = await behindBox('正在切换版本...', () => seasons.choose(season, chosen));
     if (isThere) dialogHost.showToast(`已切换到: ${nameOf(chosen)}`);
     else if (seasons.hasFailed) dialogHost.showToast('切换失败', 'warning');
   };

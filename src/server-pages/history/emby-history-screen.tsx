@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite';
 import Film from '~icons/ic/outline-movie';
 import HistoryIcon from '~icons/ic/round-history';
 import { locator } from '../../app/locator';
-import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import type { EmbyItem } from '../../media-servers/emby-item';
@@ -11,7 +10,7 @@ import { EmbyHistoryRoute } from '../../routes/routes';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { EmptyNote } from '../../ui/empty-note';
 import { PlayedRow } from '../../ui/lists/played-row';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { RetryNote } from '../../ui/retry-note';
 import { Spinner } from '../../ui/spinner';
@@ -26,10 +25,9 @@ interface HistoryProps {
 }
 
 const EmbyHistoryView = observer(({ state }: HistoryProps) => (
-  <div className={styles.page}>
-    <PageHeader title="Emby 播放历史" onBack={() => appRouter.pop()} />
+  <Page title="Emby 播放历史">
     <Entries state={state} />
-  </div>
+  </Page>
 ));
 
 const Entries = observer(({ state }: HistoryProps) => {

@@ -16,7 +16,7 @@ import { Card } from '../../ui/cards/card';
 import { SectionRow } from '../../ui/cards/section-row';
 import { EmptyNote } from '../../ui/empty-note';
 import { HeaderButton } from '../../ui/header-button';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { RetryNote } from '../../ui/retry-note';
 import { Spinner } from '../../ui/spinner';
@@ -48,24 +48,24 @@ const EmbyShowView = observer(({ state: { home, showTab } }: { state: HomePage }
   const { args, close } = home.context;
   const { serviceType } = args;
   return (
-    <div className={styles.page}>
-      <PageHeader
-        onBack={() => close()}
-        title={
-          <span className={styles.title}>
-            <AssetPicture name={`assets/images/${icons[serviceType]}.png`} size={24} />
-            <span>{home.connection?.name ?? names[serviceType]}</span>
-          </span>
-        }
-      >
+    <Page
+      onBack={() => close()}
+      title={
+        <span className={styles.title}>
+          <AssetPicture name={`assets/images/${icons[serviceType]}.png`} size={24} />
+          <span>{home.connection?.name ?? names[serviceType]}</span>
+        </span>
+      }
+      actions={
         <HeaderButton
           label="搜索"
           icon="ic_search"
           onTap={() => void appRouter.push(EmbySearchRoute(args))}
         />
-      </PageHeader>
+      }
+    >
       <Body page={{ home, showTab }} />
-    </div>
+    </Page>
   );
 });
 

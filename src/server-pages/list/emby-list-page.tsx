@@ -12,7 +12,7 @@ import { ChipSheet, Chips } from '../../ui/lists/chip-sheet';
 import { ALL } from '../../ui/lists/choice';
 import { FilterButton } from '../../ui/lists/filter-button';
 import { OrderButton } from '../../ui/lists/order-button';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { RetryNote } from '../../ui/retry-note';
 import { Spinner } from '../../ui/spinner';
 import { type ListedItem, useGridCard } from '../server-cards';
@@ -28,21 +28,30 @@ interface ListProps {
 const EmbyListView = observer(({ state }: ListProps) => {
   const { args, close } = state.context;
   return (
-    <div className={styles.page}>
-      <PageHeader title={args.title} onBack={() => close()}>
-        <HeaderButton
-          label="搜索"
-          icon="ic_search"
-          onTap={() => void appRouter.push(EmbySearchRoute(args))}
-        />
-        <FilterButton
-          sheet={(confirm) => <Filters state={state} onConfirm={confirm} />}
-          onConfirm={state.load}
-        />
-        <OrderButton orders={serverListOrders} current={state.order} onChoose={state.chooseOrder} />
-      </PageHeader>
+    <Page
+      title={args.title}
+      onBack={() => close()}
+      actions={
+        <>
+          <HeaderButton
+            label="搜索"
+            icon="ic_search"
+            onTap={() => void appRouter.push(EmbySearchRoute(args))}
+          />
+          <FilterButton
+            sheet={(confirm) => <Filters state={state} onConfirm={confirm} />}
+            onConfirm={state.load}
+          />
+          <OrderButton
+            orders={serverListOrders}
+            current={state.order}
+            onChoose={state.chooseOrder}
+          />
+        </>
+      }
+    >
       <Items state={state} />
-    </div>
+    </Page>
   );
 });
 

@@ -8,6 +8,7 @@ import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
 import { SearchField } from '../../ui/forms/search-field';
 import { SearchHeader } from '../../ui/forms/search-header';
+import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
 import { useGridCard } from '../server-cards';
@@ -23,17 +24,20 @@ const EmbySearchView = observer(({ state }: SearchProps) => {
   const field = useRef<HTMLInputElement>(null);
   const search = () => inBackground(state.search());
   return (
-    <div className={styles.page}>
-      <SearchHeader action="搜索" isMain onAction={search}>
-        <SearchField
-          field={field}
-          value={state.text}
-          hintText="请输入搜索内容"
-          onChange={state.type}
-          onClear={() => state.type('')}
-          onSearch={search}
-        />
-      </SearchHeader>
+    <Page
+      header={
+        <SearchHeader action="搜索" isMain onAction={search}>
+          <SearchField
+            field={field}
+            value={state.text}
+            hintText="请输入搜索内容"
+            onChange={state.type}
+            onClear={() => state.type('')}
+            onSearch={search}
+          />
+        </SearchHeader>
+      }
+    >
       {/* The chosen tab outlives a search. */}
       <Tabs
         tabs={[
@@ -41,7 +45,7 @@ const EmbySearchView = observer(({ state }: SearchProps) => {
           ['剧集', () => <Results state={state} kind="series" />],
         ]}
       />
-    </div>
+    </Page>
   );
 });
 

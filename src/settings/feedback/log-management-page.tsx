@@ -12,7 +12,7 @@ import { VelmoraPlayer } from '../../player/velmora-player';
 import { MainRoute, QZLogManagementRoute } from '../../routes/routes';
 import { showAlertDialog } from '../../ui/dialogs/alert-dialog';
 import { GradientButton } from '../../ui/gradient-button';
-import { PageHeader } from '../../ui/page-header';
+import { Page } from '../../ui/page';
 import { pickPicture } from '../../ui/pictures/pick-picture';
 import styles from './log-management-page.module.css';
 import { feedbackTypes, LogManagementState, MOST_PICTURES } from './log-management-state';
@@ -24,8 +24,7 @@ interface StateProps {
 }
 
 const LogManagementView = ({ state }: StateProps) => (
-  <div className={styles.page}>
-    <PageHeader title="日志反馈" onBack={() => appRouter.pop()} />
+  <Page title="日志反馈">
     <div className={styles.body}>
       <div className={styles.card}>
         <h2>
@@ -37,7 +36,7 @@ const LogManagementView = ({ state }: StateProps) => (
         <SendButton state={state} />
       </div>
     </div>
-  </div>
+  </Page>
 );
 
 const Label = ({ children }: { children: ReactNode }) => (

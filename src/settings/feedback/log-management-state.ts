@@ -5,8 +5,8 @@ import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { VelmoraPlayer } from '../../player/velmora-player';
 import { showAlertDialog } from '../../ui/dialogs/alert-dialog';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingDialog } from '../../ui/dialogs/loading-dialog';
 import type { PickedPicture } from '../../ui/pictures/pick-picture';
 
 export interface FeedbackServices {
@@ -62,9 +62,7 @@ export class LogManagementState {
 
   /** Answers whether the maker has it. */
   readonly send = async (): Promise<boolean> => {
-    const close = showLoadingDialog('正在上传日志...');
-    const failure = await this.#upload();
-    close();
+    const failure = await behindBox('正在上传日志...', () => this.#upload());
     if (failure !== null) showAlertDialog('错误', failure);
     else this.pictures = [];
     return failure === null;

@@ -4,8 +4,8 @@ import type { CurrentUser } from '../../backend/current-user';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import type { Host } from '../../host/host';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import type { PickedPicture } from '../../ui/pictures/pick-picture';
 
 export interface MineServices {
@@ -80,17 +80,16 @@ export class MineState {
       return false;
     }
     if (nickName === this.nickName) return true;
-    const close = showLoadingOverlay();
     try {
-      const { data } = await this.services.api.updateUserInfo({ nickName, userEmail: null });
+      const { data } = await behindBox(null, () =>
+        this.services.api.updateUserInfo({ nickName, userEmail: null }),
+      );
       if (data.code === 200) this.#showName(nickName);
       else dialogHost.showToast(data.msg || '修改失败', 'warning');
       return true;
     } catch (error) {
       dialogHost.showToast(`修改失败: ${errorText(error)}`, 'warning');
       return false;
-    } finally {
-      close();
     }
   }
 

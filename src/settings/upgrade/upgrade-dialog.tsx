@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import DoneIcon from '~icons/ic/round-check-circle';
 import FailedIcon from '~icons/ic/round-error';
+import { behindBox } from '../../ui/dialogs/behind-box';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import cards from '../../ui/dialogs/dialogs.module.css';
-import { showLoadingOverlay } from '../../ui/dialogs/loading-overlay';
 import { Spinner } from '../../ui/spinner';
 import { AppUpgradeUtils, type UpgradeInfoEntity, type UpgradeProgress } from './app-upgrade-utils';
 import styles from './upgrade-dialog.module.css';
@@ -12,10 +12,9 @@ import { UpgradeState } from './upgrade-state';
 
 /** Asks for a newer version, and installs it when the user wants it. */
 export async function checkForUpdates(): Promise<void> {
-  const closeBox = showLoadingOverlay();
-  const info = await AppUpgradeUtils.startGetUpgradeInfo()
-    .catch(() => 'failed' as const)
-    .finally(closeBox);
+  const info = await behindBox(null, () => AppUpgradeUtils.startGetUpgradeInfo()).catch(
+    () => 'failed' as const,
+  );
   if (info === 'failed') return dialogHost.showToast('获取升级信息失败', 'warning');
   if (!info) return dialogHost.showToast('当前已是最新版本');
   showCommonDialog(

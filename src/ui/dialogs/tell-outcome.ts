@@ -1,7 +1,7 @@
 import { type BaseResponseInfo, isSuccess } from '../../backend/envelope';
 import { errorText } from '../../base/mask-secrets';
+import { behindBox } from './behind-box';
 import { dialogHost } from './dialog-host';
-import { showLoadingOverlay } from './loading-overlay';
 
 interface OutcomeTexts {
   /** Nothing is said where the page shows it by itself. */
@@ -18,15 +18,12 @@ export async function tellOutcome(
   texts: OutcomeTexts,
   { withOverlay = true } = {},
 ): Promise<boolean> {
-  const close = withOverlay ? showLoadingOverlay() : () => {};
   let failure: string | null;
   try {
-    const { data: answer } = await change();
+    const { data: answer } = await (withOverlay ? behindBox(null, change) : change());
     failure = isSuccess(answer) ? null : answer.msg || texts.refused;
   } catch (error) {
     failure = `${texts.failed}: ${errorText(error)}`;
-  } finally {
-    close();
   }
   if (failure !== null) dialogHost.showToast(failure, 'warning');
   else if (texts.done) dialogHost.showToast(texts.done);

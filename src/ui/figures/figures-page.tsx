@@ -1,7 +1,7 @@
 import ChevronRight from '~icons/ic/round-chevron-right';
 import { EmptyNote } from '../empty-note';
 import { GradientButton } from '../gradient-button';
-import { PageHeader } from '../page-header';
+import { Page } from '../page';
 import { AssetPicture } from '../pictures/asset-picture';
 import { Ring } from '../ring';
 import { Spinner } from '../spinner';
@@ -41,8 +41,7 @@ interface FiguresPageProps<S extends Source> {
 }
 
 export const FiguresPage = <S extends Source>(props: FiguresPageProps<S>) => (
-  <div className={styles.page}>
-    <PageHeader title={props.title} onBack={props.onBack} />
+  <Page title={props.title} onBack={props.onBack}>
     {props.figures ? (
       <Body {...props} figures={props.figures} />
     ) : (
@@ -50,7 +49,7 @@ export const FiguresPage = <S extends Source>(props: FiguresPageProps<S>) => (
         <Spinner />
       </EmptyNote>
     )}
-  </div>
+  </Page>
 );
 
 const Body = <S extends Source>(props: FiguresPageProps<S> & { figures: Figures }) => {

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
-import { appRouter } from '../../app/navigator';
 import { lastSegment } from '../../base/paths';
 import { GradientButton } from '../gradient-button';
-import { PageHeader } from '../page-header';
+import { Page } from '../page';
 import styles from './correction-page.module.css';
 
 interface CorrectionPageProps {
@@ -15,8 +14,7 @@ interface CorrectionPageProps {
 
 /** Shows a file, and asks the user what it is. */
 export const CorrectionPage = ({ icon, path, action, children }: CorrectionPageProps) => (
-  <div className={styles.page}>
-    <PageHeader title="手动修正信息" onBack={() => appRouter.pop()} />
+  <Page title="手动修正信息">
     <div className={styles.body}>
       <section className={styles.file}>
         {icon}
@@ -30,7 +28,7 @@ export const CorrectionPage = ({ icon, path, action, children }: CorrectionPageP
         {action.label}
       </GradientButton>
     </div>
-  </div>
+  </Page>
 );
 
 export const CorrectionSection = ({ title, children }: { title: string; children: ReactNode }) => (

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import ShownIcon from '~icons/ic/outline-visibility';
 import HiddenIcon from '~icons/ic/outline-visibility-off';
 import { GradientButton } from '../gradient-button';
-import { PageHeader } from '../page-header';
+import { Page } from '../page';
 import styles from './form-rows.module.css';
 
 interface FormPageProps {
@@ -15,15 +15,14 @@ interface FormPageProps {
 
 /** A page that asks for a few facts: rows in a card, and one button. */
 export const FormPage = ({ title, onBack, action, children }: FormPageProps) => (
-  <div className={styles.page}>
-    <PageHeader title={title} onBack={onBack} />
+  <Page title={title} onBack={onBack}>
     <div className={styles.content}>
       <div className={styles.card}>{children}</div>
       <GradientButton onClick={action.run} height={48} width="100%" padding="0">
         {action.label}
       </GradientButton>
     </div>
-  </div>
+  </Page>
 );
 
 interface FormRowProps {

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import Tune from '~icons/ic/round-tune';
 import { inBackground } from '../../base/in-background';
 import { showSheet } from '../dialogs/show-sheet';
-import styles from './order-button.module.css';
+import { HeaderButton } from '../header-button';
 
 interface FilterButtonProps {
   /** Draws the sheet; its button confirms. */
@@ -20,14 +20,6 @@ export function FilterButton({ sheet, onConfirm }: FilterButtonProps) {
     if (isConfirmed) await onConfirm();
   }
   return (
-    <button
-      type="button"
-      className={styles.button}
-      aria-label="筛选"
-      aria-expanded={isOpen}
-      onClick={() => inBackground(open())}
-    >
-      <Tune />
-    </button>
+    <HeaderButton label="筛选" icon={<Tune />} isOpen={isOpen} onTap={() => inBackground(open())} />
   );
 }

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { ChoiceMenu } from '../dialogs/choice-menu';
 import { showMenu } from '../dialogs/show-menu';
-import { AssetPicture } from '../pictures/asset-picture';
-import styles from './order-button.module.css';
+import { HeaderButton } from '../header-button';
 
 interface OrderButtonProps<Key extends string> {
   orders: readonly { readonly key: Key; readonly label: string }[];
@@ -23,14 +22,11 @@ export function OrderButton<Key extends string>(props: OrderButtonProps<Key>) {
     if (key) onChoose(key);
   }
   return (
-    <button
-      type="button"
-      className={styles.button}
-      aria-label="排序"
-      aria-expanded={isOpen}
-      onClick={(event) => void open(event.currentTarget)}
-    >
-      <AssetPicture name="assets/images/icon_sort.png" size={24} />
-    </button>
+    <HeaderButton
+      label="排序"
+      icon="icon_sort"
+      isOpen={isOpen}
+      onTap={(button) => void open(button)}
+    />
   );
 }

@@ -1,7 +1,7 @@
 import { makeObservable, observableRef } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { PageContext } from '../../app/page';
-import { PageHeader } from '../page-header';
+import { Page } from '../page';
 import { moved, type OrderItem, OrderList } from './order-list';
 import styles from './order-page.module.css';
 
@@ -38,11 +38,10 @@ interface OrderPageProps {
 }
 
 export const OrderPage = observer(({ title, hint, ordering }: OrderPageProps) => (
-  <div className={styles.page}>
-    <PageHeader title={title} onBack={ordering.leave} />
+  <Page title={title} onBack={ordering.leave}>
     <div className={styles.body}>
       <p>{hint}</p>
       <OrderList items={ordering.items} onMove={ordering.move} onToggle={ordering.toggle} />
     </div>
-  </div>
+  </Page>
 ));

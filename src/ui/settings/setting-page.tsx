@@ -1,14 +1,12 @@
 import type { ReactNode } from 'react';
-import { appRouter } from '../../app/navigator';
-import { PageHeader } from '../page-header';
+import { Page } from '../page';
 import styles from './setting-page.module.css';
 
 /** A page of settings: groups of rows below each other. */
 export const SettingPage = ({ title, children }: { title: string; children: ReactNode }) => (
-  <div className={styles.page}>
-    <PageHeader title={title} onBack={() => appRouter.pop()} />
+  <Page title={title}>
     <div className={styles.groups}>{children}</div>
-  </div>
+  </Page>
 );
 
 /** Rows in a white card, with what they have in common above it. */

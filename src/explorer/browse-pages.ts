@@ -1,7 +1,7 @@
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import type { Page } from '../app/page';
-import { VelmoraApiService } from '../backend/velmora-api-service';
+import { Playlists, VideoCollections } from '../collections/kinds';
 import { DatabaseRepository } from '../database/database-repository';
 import { VelmoraPlayer } from '../player/velmora-player';
 import type { BrowseArgs } from '../routes/routes';
@@ -30,7 +30,7 @@ function browsePage(
 function services(): ExplorerServices {
   return {
     library: locator.get(DatabaseRepository),
-    backend: locator.get(VelmoraApiService),
+    collections: { video: locator.get(VideoCollections), music: locator.get(Playlists) },
     scanner: locator.get(ScraperService),
     player: locator.get(VelmoraPlayer),
     events: locator.get(AppEventBus),

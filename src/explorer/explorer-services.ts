@@ -1,5 +1,5 @@
 import type { AppEventBus } from '../app/events';
-import type { VelmoraApiService } from '../backend/velmora-api-service';
+import type { Playlists, VideoCollections } from '../collections/kinds';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
 import type { VelmoraPlayer } from '../player/velmora-player';
@@ -8,7 +8,8 @@ import type { ScraperService } from '../scanner/scraper-service';
 /** What the explorer asks of the rest of the app. */
 export interface ExplorerServices {
   readonly library: ExplorerLibrary;
-  readonly backend: ExplorerBackend;
+  /** What a scan can fill. */
+  readonly collections: { readonly video: VideoCollections; readonly music: Playlists };
   readonly trackers: FolderTrackers;
   readonly scanner: Pick<ScraperService, 'startScraping'>;
   readonly player: ExplorerPlayer;
@@ -22,11 +23,6 @@ export type ExplorerLibrary = Pick<
   | 'getScraperMediaHistoryWithPath'
   | 'saveScraperTasks'
   | 'removeFromLibrary'
->;
-
-export type ExplorerBackend = Pick<
-  VelmoraApiService,
-  'getCollectionList' | 'getMusicCollectionList' | 'addCollection' | 'addMusicCollection'
 >;
 
 export type ExplorerPlayer = Pick<VelmoraPlayer, 'play' | 'playWithHeader' | 'playScraperMedia'>;

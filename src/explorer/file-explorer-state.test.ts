@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppEventBus, ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../app/events';
 import { Scope } from '../base/scope';
+import { createVideoCollections } from '../collections/kinds';
 import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import {
@@ -48,15 +49,14 @@ async function open(args: Partial<BrowseArgs>, source = new MadeUpSource({ folde
   };
   const answer = <T>(data: T) => Promise.resolve({ data, response: {} as never });
   const added = { ...collections, data: { id: 5 } };
+  const backend = {
+    getCollectionList: () => answer(collections),
+    addCollection: () => answer(added),
+  };
   const services = {
     library: memory.repository,
     events,
-    backend: {
-      getCollectionList: () => answer(collections),
-      getMusicCollectionList: () => answer(collections),
-      addCollection: () => answer(added),
-      addMusicCollection: () => answer(added),
-    },
+    collections: { video: createVideoCollections(backend as never) },
     trackers: {
       trackFolder: async (folder: { folderPath: string; folderName: string }) =>
         tracked.push(`${folder.folderPath}/${folder.folderName}`) > 0,

@@ -2,7 +2,9 @@ import { computed, makeObservable, observableRef, reaction, runInAction } from '
 import { appRouter } from '../app/navigator';
 import type { PageContext } from '../app/page';
 import { FileUtils } from '../base/file-utils';
+import { inBackground } from '../base/in-background';
 import { errorText } from '../base/mask-secrets';
+import { CollectionChoice } from '../collections/collection-choice';
 import { logcatd } from '../host/log';
 import type { BrowseArgs } from '../routes/routes';
 import { mediaPathKey } from '../sources/media-path-key';
@@ -13,7 +15,6 @@ import {
   SourceError,
 } from '../sources/source-driver';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { CollectionChoice } from './collection-choice';
 import { EntrySelection } from './entry-selection';
 import type { ExplorerServices } from './explorer-services';
 import { FileExplorerCubit } from './file-explorer-cubit';
@@ -48,7 +49,10 @@ export class FileExplorerState {
   ) {
     const { scope } = context;
     this.cubit = new FileExplorerCubit(source, connectionId, scope);
-    this.collections = new CollectionChoice(services.backend, args.contentType);
+    this.collections = new CollectionChoice(
+      services.collections[args.contentType],
+      args.contentType,
+    );
     this.captions = new RowCaptions(
       services.library,
       () => this.#visibleRows(),
@@ -61,7 +65,7 @@ export class FileExplorerState {
     scope.add(reaction(() => this.cubit.error, whenFailed));
     void this.cubit.loadFiles();
     void source.getPreFix(connectionId).then((prefix) => runInAction(() => (this.prefix = prefix)));
-    if (this.isImport) void this.collections.load();
+    if (this.isImport) inBackground(services.collections[args.contentType].load());
   }
 
   get isSelecting(): boolean {

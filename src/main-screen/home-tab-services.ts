@@ -1,8 +1,8 @@
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import { getAutoDetectMediaOnStartup } from '../app/preferences';
-import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
+import { VideoCollections } from '../collections/kinds';
 import { DatabaseRepository } from '../database/database-repository';
 import { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import type { HomeTabServices } from '../library/home/home-tab-state';
@@ -19,7 +19,7 @@ export function homeTabServices(): HomeTabServices {
   return {
     library,
     repository: locator.get(DatabaseRepository),
-    backend: locator.get(VelmoraApiService),
+    collections: locator.get(VideoCollections),
     mediaServers: {
       getViews: async (connection) => (await servers.getViews(connection)).Items,
       libraryImage: (connection, { Id, ImageTags }) =>

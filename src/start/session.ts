@@ -1,4 +1,4 @@
-import { AppEventBus } from '../app/events';
+import { AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import { locator } from '../app/locator';
 import type { Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
@@ -13,6 +13,12 @@ import type { UserInfo } from '../backend/user-info';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
 import { Scope } from '../base/scope';
+import {
+  createPlaylists,
+  createVideoCollections,
+  Playlists,
+  VideoCollections,
+} from '../collections/kinds';
 import type { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { dataOwner } from '../database/user/data-owner';
@@ -201,6 +207,15 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     MusicStore,
     () => new MusicStore(() => repository.getAllScraperMusic(-1), events, scope),
   );
+  const videoCollections = createVideoCollections(backend.mediaApi);
+  const playlists = createPlaylists(backend.mediaApi);
+  locator.registerSingleton(VideoCollections, videoCollections);
+  locator.registerSingleton(Playlists, playlists);
+  // A scan has filled one of them.
+  events.on(CollectionUpdatedEvent, () => {
+    inBackground(videoCollections.load());
+    inBackground(playlists.load());
+  });
   locator.registerLazySingleton(MusicFavorites, () => new MusicFavorites(repository));
   locator.registerLazySingleton(MusicPlaybackController, () => {
     const services = {

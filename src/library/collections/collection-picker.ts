@@ -1,6 +1,5 @@
-import { makeObservable, observable, observableShallow } from 'mobx';
-import { type AppEventBus, CollectionUpdatedEvent } from '../../app/events';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
+import { makeObservable, observableShallow } from 'mobx';
+import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { mediaKey } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -18,13 +17,13 @@ export class CollectionPicker {
   readonly selected = new Map<string, ScraperMediaEntity>();
 
   constructor(
-    public collectionId: number | null,
-    private readonly api: Pick<VelmoraApiService, 'addCollectionMedia'>,
-    private readonly events: AppEventBus,
+    /** Which collection: the one that the page was opened for, or what the user chooses there. */
+    private readonly target: { readonly collectionId: number | null },
+    private readonly collections: Pick<VideoCollections, 'add'>,
     private readonly onAdded: () => void,
     private readonly missingText = '合集ID无效',
   ) {
-    makeObservable(this, { collectionId: observable, selected: observableShallow });
+    makeObservable(this, { selected: observableShallow });
   }
 
   isSelected(media: ScraperMediaEntity): boolean {
@@ -38,7 +37,7 @@ export class CollectionPicker {
 
   /** `displayed`: only those of the selected that stand there; what a filter hides stays out. */
   async add(displayed: Rows = [...this.selected.values()]): Promise<void> {
-    const { collectionId } = this;
+    const { collectionId } = this.target;
     const chosen = displayed.filter((media) => this.isSelected(media));
     const refusal = this.selected.size === 0 ? '请选择要添加的媒体' : this.missingText;
     if (this.selected.size === 0 || collectionId === null) {
@@ -52,13 +51,8 @@ export class CollectionPicker {
       sourceType,
       path,
     }));
-    const isAdded = await tellOutcome(() => this.api.addCollectionMedia({ collectionId }, media), {
-      done: '添加成功',
-      refused: '添加失败',
-      failed: '添加失败',
-    });
-    if (!isAdded) return;
-    this.events.fire(new CollectionUpdatedEvent());
-    this.onAdded();
+    const texts = { done: '添加成功', failed: '添加失败' };
+    const isAdded = await tellOutcome(() => this.collections.add(collectionId, media), texts);
+    if (isAdded) this.onAdded();
   }
 }

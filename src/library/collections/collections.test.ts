@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { AppEventBus } from '../../app/events';
 import { Scope } from '../../base/scope';
+import { createVideoCollections } from '../../collections/kinds';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { mediaKey } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -33,6 +33,7 @@ const gone = itemOf(film(55));
 
 const answer = (data: object = {}) => ({ data: { success: true, code: 200, msg: null, ...data } });
 const api = {
+  getCollectionList: vi.fn(async () => answer({ data: [] })),
   getCollectionMediaPage: vi.fn(),
   removeCollectionMedia: vi.fn(async (_items: readonly object[]) => answer()),
   syncCollections: vi.fn(async () => answer()),
@@ -48,8 +49,7 @@ async function open(values: object = {}) {
     ...values,
   };
   const services = {
-    api,
-    events: new AppEventBus(),
+    collections: createVideoCollections(api as never),
     repository: { deleteFavoriteByMediaPath },
     library: {
       find: (title: { mediaId: number | null; mediaType: string | null }) =>

@@ -5,8 +5,8 @@ import { AppEventBus, MainScreenTabSwitchEvent } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
+import { VideoCollections } from '../../collections/kinds';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import {
@@ -186,10 +186,9 @@ export const UserCollectionDetailPage = definePage(UserCollectionDetailRoute, {
     new UserCollectionDetailState(
       args.collection,
       {
-        api: locator.get(VelmoraApiService),
+        collections: locator.get(VideoCollections),
         repository: locator.get(DatabaseRepository),
         library: locator.get(LibraryStore),
-        events: locator.get(AppEventBus),
       },
       scope,
       () => close(),

@@ -1,29 +1,22 @@
 import { makeObservable, observable, observableRef, observableShallow, runInAction } from 'mobx';
-import { type AppEventBus, CollectionUpdatedEvent } from '../../app/events';
 import type { CollectionRelateMediaVo, UserCollectionDetailVo } from '../../backend/collections';
-import { checkSuccess, Refusal } from '../../backend/envelope';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
-import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
+import type { VideoCollections } from '../../collections/kinds';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 import type { LibraryStore } from '../library-store';
+import { mediaOf } from './collection-media';
 import { type CollectionOrder, collectionOrders } from './collection-orders';
 import { selectionKey } from './collection-picker';
-import { mediaOf, toWrite } from './user-collections';
 
 export interface CollectionDetailServices {
-  api: Pick<
-    VelmoraApiService,
-    'getCollectionMediaPage' | 'removeCollectionMedia' | 'syncCollections' | 'deleteCollections'
-  >;
+  collections: VideoCollections;
   repository: Pick<DatabaseRepository, 'deleteFavoriteByMediaPath'>;
   library: Pick<LibraryStore, 'find'>;
-  events: AppEventBus;
 }
 
 /** One collection of the user: those of its titles that the library has. */
@@ -67,43 +60,14 @@ export class UserCollectionDetailState {
   }
 
   async load(): Promise<void> {
-    const { collectionId, mediaList } = this.collection;
+    const { collection, services } = this;
     await this.#latest.run(async (step) => {
-      let items = mediaList ?? [];
-      if (!this.isFavorites && collectionId === null) dialogHost.showToast('合集ID无效', 'warning');
-      else if (!this.isFavorites) {
-        const [answer] = await step(Promise.allSettled([this.#readItems(collectionId!)]));
-        if (answer.status === 'fulfilled') items = answer.value;
-        else {
-          dialogHost.showToast(`获取合集失败: ${errorText(answer.reason)}`, 'warning');
-        }
-      }
+      const items = this.isFavorites ? null : await step(services.collections.entries(collection));
       runInAction(() => {
-        this.items = items;
+        this.items = items ?? collection.mediaList ?? [];
         this.isLoading = false;
       });
     });
-  }
-
-  /** When the backend refuses a page, those before it are shown. */
-  async #readItems(collectionId: number): Promise<CollectionRelateMediaVo[]> {
-    const items: CollectionRelateMediaVo[] = [];
-    for (let page = 1, pages = 1; page <= pages; page++) {
-      const { data: answer } = await this.services.api.getCollectionMediaPage({
-        collectionId,
-        page,
-      });
-      try {
-        checkSuccess(answer, '获取合集详情失败');
-      } catch (error) {
-        if (!(error instanceof Refusal)) throw error;
-        dialogHost.showToast(error.message, 'warning');
-        break;
-      }
-      items.push(...(answer.data?.records ?? []));
-      pages = answer.data?.pages ?? page;
-    }
-    return items;
   }
 
   setSelecting(isSelecting: boolean): void {
@@ -131,7 +95,6 @@ export class UserCollectionDetailState {
     if (this.isFavorites) await this.#removeFavorites(chosen);
     else if (!(await this.#removeItems(chosen))) return;
     this.setSelecting(false);
-    this.services.events.fire(new CollectionUpdatedEvent());
   }
 
   async #removeFavorites(chosen: readonly CollectionRelateMediaVo[]): Promise<void> {
@@ -145,44 +108,25 @@ export class UserCollectionDetailState {
   }
 
   async #removeItems(chosen: readonly CollectionRelateMediaVo[]): Promise<boolean> {
-    const isRemoved = await tellOutcome(() => this.services.api.removeCollectionMedia(chosen), {
-      done: '移出成功',
-      refused: '移出失败',
-      failed: '移出失败',
-    });
+    const texts = { done: '移出成功', failed: '移出失败' };
+    const isRemoved = await tellOutcome(() => this.services.collections.remove(chosen), texts);
     if (isRemoved) await this.load();
     return isRemoved;
   }
 
   async rename(name: string): Promise<void> {
-    const isRenamed = await this.#change(
-      () => this.services.api.syncCollections([toWrite(this.collection, { name })]),
-      { done: '重命名成功', refused: '重命名失败', failed: '重命名失败' },
-    );
-    if (!isRenamed) return;
-    runInAction(() => {
-      this.title = name;
-    });
-    this.services.events.fire(new CollectionUpdatedEvent());
+    const { collection, services } = this;
+    const texts = { done: '重命名成功', failed: '重命名失败' };
+    if (await tellOutcome(() => services.collections.rename(collection, name), texts)) {
+      runInAction(() => {
+        this.title = name;
+      });
+    }
   }
 
   async delete(): Promise<void> {
-    const isDeleted = await this.#change(
-      (collectionId) => this.services.api.deleteCollections({ collectionId }),
-      { done: '删除成功', refused: '删除失败', failed: '删除失败' },
-    );
-    if (!isDeleted) return;
-    this.services.events.fire(new CollectionUpdatedEvent());
-    this.close();
-  }
-
-  async #change(
-    work: (id: number) => ReturnType<VelmoraApiService['deleteCollections']>,
-    texts: Parameters<typeof tellOutcome>[1],
-  ): Promise<boolean> {
-    const { collectionId } = this.collection;
-    if (collectionId !== null) return tellOutcome(() => work(collectionId), texts);
-    dialogHost.showToast('合集ID无效', 'warning');
-    return false;
+    const { collection, services } = this;
+    const texts = { done: '删除成功', failed: '删除失败' };
+    if (await tellOutcome(() => services.collections.delete(collection), texts)) this.close();
   }
 }

@@ -2,13 +2,12 @@ import { observer } from 'mobx-react-lite';
 import Add from '~icons/ic/outline-create-new-folder';
 import Info from '~icons/ic/outline-info';
 import Sort from '~icons/ic/round-swap-vert';
-import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import type { UserCollectionDetailVo } from '../../backend/collections';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
+import { VideoCollections } from '../../collections/kinds';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { cardTitle } from '../../database/library/title-names';
@@ -158,10 +157,9 @@ export const UserCollectionListPage = definePage(UserCollectionListRoute, {
   createState: ({ scope }) =>
     new UserCollectionListState(
       {
-        api: locator.get(VelmoraApiService),
+        collections: locator.get(VideoCollections),
         repository: locator.get(DatabaseRepository),
         library: locator.get(LibraryStore),
-        events: locator.get(AppEventBus),
       },
       scope,
     ),

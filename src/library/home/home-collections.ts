@@ -1,64 +1,40 @@
-import { makeObservable, observableRef } from 'mobx';
+import { computed, makeObservable, observableRef, runInAction } from 'mobx';
 import type { UserCollectionDetailVo } from '../../backend/collections';
-import { isSuccess } from '../../backend/envelope';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
+import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-
-/** What this row asks of the backend. */
-export interface CollectionService {
-  getCollectionList(): Promise<{
-    data: { success: boolean | null; code: number | null; data: UserCollectionDetailVo[] | null };
-  }>;
-}
 
 /** The collections row: the favourites first, then what the user keeps on the backend. */
 export class HomeCollections {
-  #favorites: readonly UserCollectionDetailVo[] = [];
-  #stored: readonly UserCollectionDetailVo[] = [];
-  #isStale = true;
-  all: readonly UserCollectionDetailVo[] = [];
+  favorites: readonly UserCollectionDetailVo[] = [];
   readonly #latest: Latest;
-  readonly #asking: Latest;
 
   constructor(
     private readonly getFavoriteMedia: () => Promise<ScraperMediaEntity[]>,
-    private readonly service: CollectionService,
+    private readonly stored: Pick<VideoCollections, 'shown' | 'isKnown' | 'load'>,
     scope: Scope,
   ) {
-    makeObservable(this, { all: observableRef });
+    makeObservable(this, { favorites: observableRef, all: computed });
     this.#latest = new Latest(scope);
-    this.#asking = new Latest(scope);
   }
 
-  /**
-   * Ends when the favourites are there; what the backend keeps follows. A change of the library
-   * changes the favourites only; then the backend is left alone.
-   */
-  async load({ changed = false } = {}): Promise<void> {
-    this.#isStale ||= changed;
+  get all(): readonly UserCollectionDetailVo[] {
+    return [...this.favorites, ...this.stored.shown];
+  }
+
+  /** Ends when the favourites are there. The backend is asked until it has answered once. */
+  async load(): Promise<void> {
+    if (!this.stored.isKnown) void reported(this.stored.load());
     await reported(
       this.#latest.run(async (step) => {
-        this.#favorites = favoritesCollection(await step(this.getFavoriteMedia()));
-        this.#show();
-        if (this.#isStale) void reported(this.#loadStored());
+        const favorites = favoritesCollection(await step(this.getFavoriteMedia()));
+        runInAction(() => {
+          this.favorites = favorites;
+        });
       }),
     );
-  }
-
-  async #loadStored(): Promise<void> {
-    await this.#asking.run(async (step) => {
-      const { data: answer } = await step(this.service.getCollectionList());
-      if (!isSuccess(answer)) return;
-      this.#stored = answer.data ?? [];
-      this.#isStale = false;
-      this.#show();
-    });
-  }
-
-  #show(): void {
-    this.all = [...this.#favorites, ...this.#stored];
   }
 }
 

@@ -51,9 +51,7 @@ async function openTab(rows = library, services: Partial<HomeTabServices> = {}) 
     library: new LibraryStore(() => repository.getAllScraperMedia(), events, scope),
     repository,
     events,
-    backend: {
-      getCollectionList: async () => ({ data: { success: true, code: 200, data: [] } }),
-    },
+    collections: { shown: [], isKnown: true, load: async () => {} },
     mediaServers: { getViews: async () => [], libraryImage: () => ({ url: '', headers: {} }) },
     scan: {
       tasks: {

@@ -9,7 +9,6 @@ import {
 import {
   type AppEventBus,
   CarouselDisplayLogicUpdatedEvent,
-  CollectionUpdatedEvent,
   EmbyConnectionUpdatedEvent,
   HomeSectionConfigUpdatedEvent,
   JellyfinConnectionUpdatedEvent,
@@ -22,6 +21,7 @@ import { giveWay, runGivingWay } from '../../base/give-way';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
+import type { VideoCollections } from '../../collections/kinds';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
@@ -29,7 +29,7 @@ import { MediaDetailRoute } from '../../routes/routes';
 import type { FavoriteCubit } from '../favourites/favorite-cubit';
 import type { LibraryStore } from '../library-store';
 import { selectFirst5Media } from './carousel-choice';
-import { type CollectionService, HomeCollections } from './home-collections';
+import { HomeCollections } from './home-collections';
 import { buildSections, type HomeSection, serverSections } from './home-sections';
 import { groupLibrary, type LibraryGroups, noGroups } from './library-groups';
 import { ScanControl, type ScanServices } from './scan-control';
@@ -48,7 +48,7 @@ export interface HomeTabServices {
     | 'getAllEmbyConnections'
     | 'getAllJellyfinConnections'
   >;
-  backend: CollectionService;
+  collections: Pick<VideoCollections, 'shown' | 'isKnown' | 'load'>;
   mediaServers: MediaServers;
   scan: ScanServices;
   events: AppEventBus;
@@ -92,14 +92,17 @@ export class HomeTabState {
     this.#reading = new Latest(scope);
     this.scan = new ScanControl(services.scan, () => library.refresh(), events, scope);
     this.servers = new ServerRows(repository, services.mediaServers, scope);
-    this.collections = new HomeCollections(repository.getFavoriteMedia, services.backend, scope);
+    this.collections = new HomeCollections(
+      repository.getFavoriteMedia,
+      services.collections,
+      scope,
+    );
 
     const on = (event: abstract new (...fields: never[]) => object, work: () => Promise<void>) =>
       scope.add(events.on(event, () => inBackground(work())));
     on(ScraperMediaHistoryUpdatedEvent, () => this.#loadHistory());
     on(EmbyConnectionUpdatedEvent, () => this.servers.load());
     on(JellyfinConnectionUpdatedEvent, () => this.servers.load());
-    on(CollectionUpdatedEvent, () => this.collections.load({ changed: true }));
     on(HomeSectionConfigUpdatedEvent, () => this.#loadSections());
     on(CarouselDisplayLogicUpdatedEvent, async () => {
       if (await this.#readMode()) await this.#chooseCarousel(this.groups, []);

@@ -3,14 +3,12 @@ import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { definePage } from '../../app/page';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
-import { inBackground } from '../../base/in-background';
+import { VideoCollections } from '../../collections/kinds';
 import { DatabaseRepository } from '../../database/database-repository';
 import { ListContentRoute } from '../../routes/routes';
 import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
-import { BottomBar } from '../../ui/bottom-bar';
-import { GradientButton } from '../../ui/gradient-button';
 import { Page } from '../../ui/page';
-import type { CollectionPicker } from '../collections/collection-picker';
+import { CollectionBar } from '../collections/collection-bar';
 import { LibraryStore } from '../library-store';
 import { type ListContentServices, ListContentState } from './list-content-state';
 import { ListHeader } from './list-header';
@@ -38,25 +36,12 @@ export const ListContentView = observer(({ state, isUnderBar = false }: ListCont
       ) : (
         <NoMedia state={state} />
       )}
-      {picker && picker.selected.size > 0 && <PickerBar {...{ picker, state }} />}
+      {picker && picker.selected.size > 0 && (
+        <CollectionBar {...{ picker, displayed }} choice={null} />
+      )}
     </Page>
   );
 });
-
-const PickerBar = observer(
-  ({ picker, state }: { picker: CollectionPicker; state: ListContentState }) => (
-    <BottomBar isOver>
-      <span>已选择{picker.selected.size}项</span>
-      <GradientButton
-        onClick={() => inBackground(picker.add(state.displayed))}
-        borderRadius={20}
-        padding="9px 20px"
-      >
-        添加到合集
-      </GradientButton>
-    </BottomBar>
-  ),
-);
 
 export function listContentServices(): ListContentServices {
   return {
@@ -69,6 +54,7 @@ export function listContentServices(): ListContentServices {
     },
     events: locator.get(AppEventBus),
     api: locator.get(VelmoraApiService),
+    collections: locator.get(VideoCollections),
     rescanUnknownMedia: () => locator.get(ScraperMediaHelper).rescanUnknownMedia(),
   };
 }

@@ -2,11 +2,11 @@ import { when } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   AppEventBus,
-  CollectionUpdatedEvent,
   ScraperMediaListUpdatedEvent,
   ScraperMediaUpdatedEvent,
 } from '../../app/events';
 import { Scope } from '../../base/scope';
+import { createVideoCollections } from '../../collections/kinds';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
@@ -42,6 +42,7 @@ const library = [
 const api = {
   getPersonRelateMedias: vi.fn(),
   addCollectionMedia: vi.fn(),
+  getCollectionList: vi.fn(),
 };
 const answer = (data: object) => ({ data: { success: true, code: 200, msg: null, ...data } });
 let scope: Scope;
@@ -74,6 +75,7 @@ async function openList(given: Partial<ListContentArgs> = {}, store = loaded()) 
       ),
     events,
     api: api as unknown as ListContentServices['api'],
+    collections: createVideoCollections(api as never),
     rescanUnknownMedia: async () => {},
   };
   const { args } = ListContentRoute({ mediaType: 'all', title: '影视库', ...given });
@@ -163,10 +165,9 @@ test('what is chosen and shown goes into the collection; film 100 is not series 
   expect(dialogHost.toast?.text).toBe('已满');
   expect(close).not.toHaveBeenCalled();
 
-  const told = new Promise((resolve) => events.on(CollectionUpdatedEvent, resolve));
   api.addCollectionMedia.mockResolvedValueOnce(answer({}));
   await picker!.add(state.displayed);
-  await told;
+  expect(api.getCollectionList).toHaveBeenCalledOnce();
   expect(close).toHaveBeenCalledOnce();
   const { mediaId, mediaType, sourceType, path } = chosen!;
   expect(api.addCollectionMedia).toHaveBeenLastCalledWith({ collectionId: 3 }, [

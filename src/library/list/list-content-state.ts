@@ -9,6 +9,7 @@ import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
+import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import type { ListContentArgs } from '../../routes/routes';
 import { sourceKind } from '../../sources/accounts/source-kinds';
@@ -33,7 +34,8 @@ export interface ListContentServices {
     connectionId: string | null,
   ): Promise<readonly ScraperMediaEntity[]>;
   events: AppEventBus;
-  api: Pick<VelmoraApiService, 'getPersonRelateMedias' | 'addCollectionMedia'>;
+  api: Pick<VelmoraApiService, 'getPersonRelateMedias'>;
+  collections: Pick<VideoCollections, 'add'>;
   /** Asks the backend again about the files that it did not know. */
   rescanUnknownMedia(): Promise<void>;
 }
@@ -66,13 +68,11 @@ export class ListContentState {
       sortKey: observable,
       arrangement: observable,
     });
-    const { events, api } = services;
+    const { events, api, collections } = services;
     this.#refreshing = new Latest(scope);
     this.filters = new ListFilters(args);
     this.person = args.personId ? new PersonMedia(api, args.personId) : null;
-    this.picker = args.isAddCollection
-      ? new CollectionPicker(args.collectionId, api, events, close)
-      : null;
+    this.picker = args.isAddCollection ? new CollectionPicker(args, collections, close) : null;
 
     inBackground(this.refreshList());
     inBackground(this.loadPerson());

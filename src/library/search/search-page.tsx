@@ -1,12 +1,11 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useMemo, useRef } from 'react';
 import Star from '~icons/ic/round-star-border';
-import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
+import { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { getTitleStr } from '../../database/library/title-names';
 import { MediaDetailRoute, SearchRoute } from '../../routes/routes';
@@ -47,10 +46,7 @@ const SearchView = observer(({ state }: { state: SearchState }) => {
         <Tabs tabs={tabs.map((tab) => [tab.label, () => <Titles {...{ state, tab }} />])} />
       )}
       {state.picker && state.picker.selected.size > 0 && (
-        <CollectionBar
-          picker={state.picker}
-          choice={state.args.collectionId === null ? state : null}
-        />
+        <CollectionBar picker={state.picker} choice={state.choice} />
       )}
     </Page>
   );
@@ -182,8 +178,7 @@ export const SearchPage = definePage(SearchRoute, {
   createState({ args, scope, close }) {
     const services = {
       library: locator.get(LibraryStore),
-      events: locator.get(AppEventBus),
-      api: locator.get(VelmoraApiService),
+      collections: locator.get(VideoCollections),
     };
     return new SearchState(services, args, scope, () => close());
   },

@@ -1,23 +1,18 @@
 import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
-import type { AppEventBus } from '../../app/events';
-import type { UserCollectionDetailVo } from '../../backend/collections';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
-import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
+import { CollectionChoice } from '../../collections/collection-choice';
+import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 import { CollectionPicker } from '../collections/collection-picker';
-import { readCollections } from '../collections/user-collections';
 import type { LibraryStore } from '../library-store';
 import { type MediaSearchResult, searchMediaAdvanced } from './media-search';
 import { searchIndex } from './search-index';
 
 export interface SearchServices {
   library: Pick<LibraryStore, 'media' | 'load'>;
-  events: AppEventBus;
-  api: Pick<VelmoraApiService, 'addCollectionMedia' | 'getCollectionList' | 'addCollection'>;
+  collections: VideoCollections;
 }
 
 interface SearchArgs {
@@ -41,8 +36,9 @@ export class SearchState {
   query = '';
   isSearching = false;
   found: readonly MediaSearchResult[] = [];
-  collections: readonly UserCollectionDetailVo[] = [];
   readonly picker: CollectionPicker | null;
+  /** Null where the page was opened for one collection. */
+  readonly choice: CollectionChoice | null;
   readonly #latest: Latest;
   /** Belongs to the last search: one that it has replaced says nothing any more. */
   #waiting: ReturnType<typeof setTimeout> | undefined;
@@ -58,12 +54,12 @@ export class SearchState {
       query: observable,
       isSearching: observable,
       found: observableRef,
-      collections: observableRef,
     });
-    const { library, api, events } = services;
+    const { library, collections } = services;
     this.#latest = new Latest(scope);
+    this.choice = args.collectionId === null ? new CollectionChoice(collections, 'video') : null;
     this.picker = args.isAddMode
-      ? new CollectionPicker(args.collectionId, api, events, close, '请选择合集')
+      ? new CollectionPicker(this.choice ?? args, collections, close, '请选择合集')
       : null;
     inBackground(library.load());
     scope.add(
@@ -74,7 +70,7 @@ export class SearchState {
         { fireImmediately: true },
       ),
     );
-    if (args.isAddMode) inBackground(this.loadCollections());
+    if (args.isAddMode) inBackground(collections.load());
   }
 
   recommended(wanted: Wanted): ScraperMediaEntity[] {
@@ -125,34 +121,6 @@ export class SearchState {
       show([]);
       throw error;
     }
-  }
-
-  async loadCollections(): Promise<void> {
-    try {
-      const collections = await readCollections(this.services.api);
-      runInAction(() => {
-        this.collections = collections;
-      });
-    } catch (error) {
-      console.error(`加载合集列表失败: ${errorText(error)}`);
-    }
-  }
-
-  /** The new collection is the chosen one. */
-  async createCollection(name: string): Promise<void> {
-    let id: number | null = null;
-    const isCreated = await tellOutcome(
-      async () => {
-        const answer = await this.services.api.addCollection({ name });
-        id = answer.data.data?.id ?? null;
-        return answer;
-      },
-      { done: '新增成功', refused: '新增失败', failed: '新增失败' },
-    );
-    if (!isCreated) return;
-    await this.loadCollections();
-    const isThere = this.collections.some(({ collectionId }) => collectionId === id);
-    if (isThere && this.picker) this.picker.collectionId = id;
   }
 }
 

@@ -71,7 +71,7 @@ export class MediaDataState {
         if (isSuccess(answer.data)) await RemovedFiles.tellEverywhere('video', [ALL_FILES]);
         return answer;
       },
-      { done: '清空成功', refused: '清空失败', failed: '清空失败' },
+      { done: '清空成功', failed: '清空失败' },
     );
     await library.load(true);
     if (isCleared) await this.load();

@@ -5,9 +5,9 @@ import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import type { Route } from '../../app/route';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import type { Scope } from '../../base/scope';
+import { Playlists } from '../../collections/kinds';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import {
@@ -40,7 +40,7 @@ export function createMusicHome(scope: Scope): MusicHomeState {
     {
       store: locator.get(MusicStore),
       repository: locator.get(DatabaseRepository),
-      api: locator.get(VelmoraApiService),
+      lists: locator.get(Playlists),
       events: locator.get(AppEventBus),
     },
     scope,

@@ -1,14 +1,14 @@
-import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
+import { computed, makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import type { AppEventBus } from '../../app/events';
 import type { UserMusicCollectionDetailVo } from '../../backend/music-collections';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
+import type { Playlists } from '../../collections/kinds';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { readPlaylists, songsOf } from '../playlists/read-playlists';
+import { songsOf } from '../playlists/playlist-songs';
 import type { MusicStore } from '../songs/music-store';
 import {
   libraryAlbums,
@@ -44,7 +44,7 @@ export interface MusicHomeServices {
     DatabaseRepository,
     'getAllScraperMusic' | 'getFavoriteMusic' | 'getHistoryMusic'
   >;
-  api: Pick<VelmoraApiService, 'getMusicCollectionList'>;
+  lists: Pick<Playlists, 'shown' | 'isKnown' | 'load'>;
   events: AppEventBus;
 }
 
@@ -55,7 +55,6 @@ export class MusicHomeState {
   isScanning = false;
   isReloading = false;
   shelves: Shelves = { albums: [], artists: [] };
-  playlists: readonly PlaylistCard[] = [];
   favorites: Songs = [];
   history: Songs = [];
   /** Those of the first shelf: soon there, while a large library is still being read. */
@@ -73,7 +72,7 @@ export class MusicHomeState {
       isScanning: observable,
       isReloading: observable,
       shelves: observableRef,
-      playlists: observableRef,
+      playlists: computed,
       favorites: observableRef,
       history: observableRef,
       firstSongs: observableRef,
@@ -129,6 +128,13 @@ export class MusicHomeState {
     this.firstSongs = await this.services.repository.getAllScraperMusic(SHOWN);
   }
 
+  /** Those of the account; as long as they are not known, those that the songs' tags name. */
+  get playlists(): readonly PlaylistCard[] {
+    const { lists, store } = this.services;
+    if (!lists.isKnown) return cardsOfTags(store.songs);
+    return lists.shown.map((collection) => toCard(collection, store));
+  }
+
   get isTurning(): boolean {
     return this.isScanning || this.isReloading;
   }
@@ -156,7 +162,7 @@ export class MusicHomeState {
 
   /** What the user himself has put together: his favourites, what he heard, his playlists. */
   async loadOwn(): Promise<void> {
-    const { repository, api, store } = this.services;
+    const { repository, lists } = this.services;
     await this.#own.run(async (step) => {
       const [favorites, history] = await step(
         Promise.all([repository.getFavoriteMusic(), repository.getHistoryMusic()]),
@@ -165,15 +171,9 @@ export class MusicHomeState {
         this.favorites = favorites;
         this.history = history;
       });
-      const [answer] = await step(Promise.allSettled([readPlaylists(api)]));
-      const playlists =
-        answer.status === 'fulfilled'
-          ? answer.value.map((collection) => toCard(collection, store))
-          : cardsOfTags(store.songs);
-      runInAction(() => {
-        this.playlists = playlists;
-      });
     });
+    // Without an answer the songs' own tags make do.
+    if (!lists.isKnown) await lists.load().catch(() => {});
   }
 
   async #group(songs: Songs): Promise<void> {

@@ -7,10 +7,10 @@ import type {
   MusicCollectionRelateMediaVo,
   UserMusicCollectionDetailVo,
 } from '../../backend/music-collections';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
+import { Playlists } from '../../collections/kinds';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicAddRoute, MusicPlaylistDetailRoute } from '../../routes/music-routes';
 import { ActionMenu } from '../../ui/dialogs/action-menu';
@@ -25,15 +25,7 @@ import { Spinner } from '../../ui/spinner';
 import { playlistOrders, type SongPageOrder } from '../song-page/page-orders';
 import { artistsOf, SongPage } from '../song-page/song-page';
 import { MusicStore } from '../songs/music-store';
-import { entriesOf, readEntries, songsOf, toastFailure } from './read-playlists';
-
-type PlaylistApi = Pick<
-  VelmoraApiService,
-  | 'getMusicCollectionPage'
-  | 'updateMusicCollection'
-  | 'deleteMusicCollection'
-  | 'removeMusicFromCollection'
->;
+import { entriesOf, songsOf } from './playlist-songs';
 
 /** One of the user's playlists, as far as its songs are on this phone. */
 export class PlaylistDetail {
@@ -45,7 +37,7 @@ export class PlaylistDetail {
 
   constructor(
     readonly collection: UserMusicCollectionDetailVo,
-    private readonly services: { api: PlaylistApi; store: MusicStore },
+    private readonly services: { lists: Playlists; store: MusicStore },
     scope: Scope,
     private readonly close: () => void,
   ) {
@@ -70,64 +62,44 @@ export class PlaylistDetail {
   }
 
   async load(): Promise<void> {
-    const { collectionId, musicList } = this.collection;
-    const { api, store } = this.services;
-    if (collectionId === null) dialogHost.showToast('无效歌单ID', 'warning');
+    const { collection, services } = this;
     await this.#latest.run(async (step) => {
-      const reading = collectionId === null ? (musicList ?? []) : readEntries(api, collectionId);
-      const [answer] = await step(Promise.allSettled([reading, store.load()]));
-      if (answer.status === 'rejected') toastFailure(answer.reason);
+      const [entries] = await step(
+        Promise.all([services.lists.entries(collection), services.store.load()]),
+      );
       runInAction(() => {
-        if (answer.status === 'fulfilled') this.entries = answer.value;
+        this.entries = entries ?? collection.musicList ?? [];
         this.isLoading = false;
       });
     });
   }
 
   async rename(name: string): Promise<void> {
-    const isRenamed = await this.#change(
-      (collectionId) => this.services.api.updateMusicCollection({ collectionId, name }),
-      { done: '重命名成功', refused: '重命名失败', failed: '重命名失败' },
-    );
-    if (!isRenamed) return;
-    runInAction(() => {
-      this.name = name;
-    });
+    const { collection, services } = this;
+    const texts = { done: '重命名成功', failed: '重命名失败' };
+    if (await tellOutcome(() => services.lists.rename(collection, name), texts)) {
+      runInAction(() => {
+        this.name = name;
+      });
+    }
   }
 
   async delete(): Promise<void> {
-    const isDeleted = await this.#change(
-      (collectionId) => this.services.api.deleteMusicCollection({ collectionId }),
-      { done: '删除成功', refused: '删除失败', failed: '删除失败' },
-    );
-    if (isDeleted) this.close();
+    const { collection, services } = this;
+    const texts = { done: '删除成功', failed: '删除失败' };
+    if (await tellOutcome(() => services.lists.delete(collection), texts)) this.close();
   }
 
   /** Takes out each of the song's entries. */
   async removeSong({ path }: ScraperMusicEntity): Promise<void> {
-    const entries = entriesOf(this.entries, path);
+    const { collectionId } = this.collection;
+    const entries = entriesOf(this.entries, path).map((entry) => ({ ...entry, collectionId }));
     if (entries.length === 0) {
       dialogHost.showToast('未找到歌曲关联', 'warning');
       return;
     }
-    const isRemoved = await this.#change(
-      (collectionId) =>
-        this.services.api.removeMusicFromCollection(
-          entries.map((entry) => ({ ...entry, collectionId })),
-        ),
-      { done: '已移出歌单', refused: '移除失败', failed: '移除失败' },
-    );
-    if (isRemoved) await this.load();
-  }
-
-  async #change(
-    work: (id: number) => ReturnType<VelmoraApiService['deleteMusicCollection']>,
-    texts: Parameters<typeof tellOutcome>[1],
-  ): Promise<boolean> {
-    const { collectionId } = this.collection;
-    if (collectionId !== null) return tellOutcome(() => work(collectionId), texts);
-    dialogHost.showToast('无效歌单ID', 'warning');
-    return false;
+    const texts = { done: '已移出歌单', failed: '移除失败' };
+    if (await tellOutcome(() => this.services.lists.remove(entries), texts)) await this.load();
   }
 }
 
@@ -209,7 +181,7 @@ export const MusicCollectionDetailPage = definePage(MusicPlaylistDetailRoute, {
   createState: ({ args, scope, close }) =>
     new PlaylistDetail(
       args.collection,
-      { api: locator.get(VelmoraApiService), store: locator.get(MusicStore) },
+      { lists: locator.get(Playlists), store: locator.get(MusicStore) },
       scope,
       () => close(),
     ),

@@ -1,4 +1,4 @@
-import { makeObservable, observable, observableRef, observableShallow, runInAction } from 'mobx';
+import { makeObservable, observable, observableShallow, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import Add from '~icons/ic/round-playlist-add';
 import Sort from '~icons/ic/round-swap-vert';
@@ -10,10 +10,8 @@ import {
   type UserMusicCollectionDetailVo,
   type UserMusicCollectionVo,
 } from '../../backend/music-collections';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
-import { Latest } from '../../base/latest';
-import type { Scope } from '../../base/scope';
+import { Playlists } from '../../collections/kinds';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import {
   EditMusicOrderRoute,
@@ -35,40 +33,25 @@ import { Spinner } from '../../ui/spinner';
 import { MusicStore } from '../songs/music-store';
 import { resolveMusicTrackCover } from '../songs/song-cover';
 import styles from './playlist-list-page.module.css';
-import { readPlaylists, songsOf, toastFailure } from './read-playlists';
-
-interface ListServices {
-  api: Pick<
-    VelmoraApiService,
-    | 'getMusicCollectionList'
-    | 'addMusicCollection'
-    | 'addMusicToCollection'
-    | 'syncMusicCollections'
-  >;
-  store: MusicStore;
-}
+import { songsOf } from './playlist-songs';
 
 /** The user's playlists; or those to which songs are to be added. */
 export class PlaylistList {
   isLoading = true;
-  playlists: readonly UserMusicCollectionDetailVo[] = [];
   /** In the order in which they were ticked. */
   readonly ticked = new Set<number>();
-  readonly #latest: Latest;
 
   constructor(
-    private readonly services: ListServices,
+    private readonly services: { lists: Playlists; store: MusicStore },
     readonly songsToAdd: readonly ScraperMusicEntity[] | null,
-    scope: Scope,
     private readonly close: (isAdded: true) => void,
   ) {
-    makeObservable(this, {
-      isLoading: observable,
-      playlists: observableRef,
-      ticked: observableShallow,
-    });
-    this.#latest = new Latest(scope);
+    makeObservable(this, { isLoading: observable, ticked: observableShallow });
     inBackground(this.load());
+  }
+
+  get playlists(): readonly UserMusicCollectionDetailVo[] {
+    return this.services.lists.shown;
   }
 
   songsOf({ musicList }: UserMusicCollectionDetailVo): ScraperMusicEntity[] {
@@ -80,14 +63,10 @@ export class PlaylistList {
   }
 
   async load(): Promise<void> {
-    const { api, store } = this.services;
-    await this.#latest.run(async (step) => {
-      const [answer] = await step(Promise.allSettled([readPlaylists(api), store.load()]));
-      if (answer.status === 'rejected') toastFailure(answer.reason);
-      runInAction(() => {
-        if (answer.status === 'fulfilled') this.playlists = answer.value;
-        this.isLoading = false;
-      });
+    const { lists, store } = this.services;
+    await Promise.all([lists.show(), store.load()]);
+    runInAction(() => {
+      this.isLoading = false;
     });
   }
 
@@ -98,42 +77,31 @@ export class PlaylistList {
       dialogHost.showToast(this.ticked.size === 0 ? '请选择歌单' : '没有可添加的歌曲', 'warning');
       return;
     }
-    const texts = { refused: '添加失败', failed: '添加失败' };
     for (const id of this.ticked) {
-      if (!(await tellOutcome(() => this.#add(id, songs), texts))) return;
+      if (!(await tellOutcome(() => this.#add(id, songs), { failed: '添加失败' }))) return;
     }
     dialogHost.showToast('添加成功');
     this.close(true);
   }
 
   async create(name: string): Promise<void> {
-    const { api } = this.services;
     const songs = this.songsToAdd ?? [];
     const isCreated = await tellOutcome(
       async () => {
-        const created = await api.addMusicCollection({ name });
+        const created = await this.services.lists.create(name);
         const id = created.data.data?.id ?? null;
         if (created.data.success === false || songs.length === 0) return created;
         if (id === null) throw new Error('No playlist id');
         return this.#add(id, songs);
       },
-      {
-        done: songs.length > 0 ? 'Created and added' : 'Created',
-        refused: 'Create failed',
-        failed: 'Create failed',
-      },
+      { done: songs.length > 0 ? 'Created and added' : 'Created', failed: 'Create failed' },
     );
     if (isCreated && songs.length > 0) this.close(true);
-    else await this.load();
   }
 
   async saveOrder(order: readonly UserMusicCollectionVo[]): Promise<void> {
-    const isSaved = await tellOutcome(() => this.services.api.syncMusicCollections(order), {
-      done: 'Saved',
-      refused: 'Save failed',
-      failed: 'Save failed',
-    });
-    if (isSaved) await this.load();
+    const texts = { done: 'Saved', failed: 'Save failed' };
+    await tellOutcome(() => this.services.lists.saveOrder(order), texts);
   }
 
   #add(collectionId: number, songs: readonly ScraperMusicEntity[]) {
@@ -144,7 +112,7 @@ export class PlaylistList {
         path,
       }),
     );
-    return this.services.api.addMusicToCollection({ collectionId }, entries);
+    return this.services.lists.add(collectionId, entries);
   }
 }
 
@@ -164,7 +132,7 @@ const PlaylistListView = observer(({ state }: ListProps) => (
       </>
     }
   >
-    <Playlists state={state} />
+    <PlaylistSections state={state} />
     {state.songsToAdd && state.playlists.length > 0 && (
       <BottomBar isOver>
         <span className={styles.chosen}>
@@ -196,7 +164,7 @@ function askName(state: PlaylistList): void {
   });
 }
 
-const Playlists = observer(({ state }: ListProps) => {
+const PlaylistSections = observer(({ state }: ListProps) => {
   const { isLoading, playlists } = state;
   if (isLoading || playlists.length === 0) {
     return <EmptyNote>{isLoading ? <Spinner /> : 'No playlist'}</EmptyNote>;
@@ -241,14 +209,11 @@ const SHOWN = 20;
 
 const Shelf = observer(({ playlist, state }: PlaylistProps) => {
   const songs = state.songsOf(playlist);
-  const open = async () => {
-    await appRouter.push(MusicPlaylistDetailRoute({ collection: playlist }));
-    await state.load();
-  };
+  const open = () => void appRouter.push(MusicPlaylistDetailRoute({ collection: playlist }));
   return (
     <SectionRow
       title={nameOf(playlist)}
-      all={{ text: `全部 ${playlist.count ?? songs.length}`, open: () => inBackground(open()) }}
+      all={{ text: `全部 ${playlist.count ?? songs.length}`, open }}
       height={196}
     >
       {[...new Set(songs)].slice(0, SHOWN).map((song) => (
@@ -261,7 +226,7 @@ const Shelf = observer(({ playlist, state }: PlaylistProps) => {
         />
       ))}
       {songs.length === 0 && (
-        <button type="button" className={styles.empty} onClick={() => inBackground(open())}>
+        <button type="button" className={styles.empty} onClick={open}>
           <Add />
           添加歌曲
         </button>
@@ -271,11 +236,10 @@ const Shelf = observer(({ playlist, state }: PlaylistProps) => {
 });
 
 export const MusicCollectionListPage = definePage(MusicPlaylistRoute, {
-  createState: ({ args, scope, close }) =>
+  createState: ({ args, close }) =>
     new PlaylistList(
-      { api: locator.get(VelmoraApiService), store: locator.get(MusicStore) },
+      { lists: locator.get(Playlists), store: locator.get(MusicStore) },
       args.addTracks,
-      scope,
       close,
     ),
   view: PlaylistListView,

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { UserMusicCollectionDetailVo } from '../../backend/music-collections';
 import { Scope } from '../../base/scope';
+import { createPlaylists } from '../../collections/kinds';
 import { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { PlaylistDetail } from './playlist-detail-page';
@@ -34,8 +35,8 @@ const playlist = (collectionId: number | null, values = {}): UserMusicCollection
 
 async function openList(toAdd: ScraperMusicEntity[] | null = songs) {
   const close = vi.fn();
-  const services = { api, store } as never;
-  const state = new PlaylistList(services, toAdd, new Scope(), close);
+  const services = { lists: createPlaylists(api as never), store } as never;
+  const state = new PlaylistList(services, toAdd, close);
   await vi.waitFor(() => expect(state.isLoading).toBe(false));
   return { state, close };
 }
@@ -82,7 +83,7 @@ test('a playlist shows what is on the phone, and loses every entry of a song', a
     .mockResolvedValueOnce(page([entry('a'), entry('gone'), entry(null)]))
     .mockResolvedValueOnce(page([entry('b'), entry('a')]))
     .mockResolvedValue(page([]));
-  const services = { api, store } as never;
+  const services = { lists: createPlaylists(api as never), store } as never;
   const state = new PlaylistDetail(playlist(3), services, new Scope(), vi.fn());
   await vi.waitFor(() => expect(state.isLoading).toBe(false));
   expect(state.songs.map(({ path }) => path)).toEqual(['b', 'a', 'a']);

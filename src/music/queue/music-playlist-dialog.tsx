@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import Close from '~icons/ic/round-close';
 import { locator } from '../../app/locator';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Scope } from '../../base/scope';
+import { Playlists } from '../../collections/kinds';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
@@ -26,7 +26,7 @@ import { PlaylistSheetState } from './playlist-sheet-state';
 export async function showMusicPlaylistDialog(): Promise<void> {
   const scope = new Scope();
   const state = new PlaylistSheetState(
-    { api: locator.get(VelmoraApiService), store: locator.get(MusicStore) },
+    { lists: locator.get(Playlists), store: locator.get(MusicStore) },
     scope,
   );
   const player = locator.get(MusicPlaybackController);
@@ -73,15 +73,14 @@ function askName(state: PlaylistSheetState): void {
 }
 
 function askDelete(state: PlaylistSheetState): void {
-  const collectionId = state.selected?.collectionId;
-  if (typeof collectionId !== 'number') {
-    const text = state.selected ? '无效歌单ID' : '请先选择要删除的歌单';
-    dialogHost.showToast(text, 'warning');
+  const { selected } = state;
+  if (!selected) {
+    dialogHost.showToast('请先选择要删除的歌单', 'warning');
     return;
   }
   showCommonDialog(
     '删除后不可恢复，是否继续？',
-    () => inBackground(state.deletePlaylist(collectionId)),
+    () => inBackground(state.deletePlaylist(selected)),
     '删除歌单',
     { confirmTextColor: 'var(--error)' },
   );

@@ -3,31 +3,18 @@ import type {
   MusicCollectionRelateMediaVo,
   UserMusicCollectionDetailVo,
 } from '../../backend/music-collections';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
+import type { Playlists } from '../../collections/kinds';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
-import {
-  entriesOf,
-  readEntries,
-  readPlaylists,
-  songsOf,
-  toastFailure,
-} from '../playlists/read-playlists';
+import { entriesOf, songsOf } from '../playlists/playlist-songs';
 import type { MusicStore } from '../songs/music-store';
 
 export interface PlaylistSheetServices {
-  api: Pick<
-    VelmoraApiService,
-    | 'getMusicCollectionList'
-    | 'getMusicCollectionPage'
-    | 'addMusicCollection'
-    | 'deleteMusicCollection'
-    | 'removeMusicFromCollection'
-  >;
+  lists: Playlists;
   store: Pick<MusicStore, 'find' | 'load'>;
 }
 
@@ -40,13 +27,11 @@ interface Contents {
 
 /** The tabs beside the queue: the user's playlists, and the songs of the chosen one. */
 export class PlaylistSheetState {
-  /** 0 is the queue, 1 the first playlist. */
-  selectedTab = 0;
-  playlists: readonly UserMusicCollectionDetailVo[] = [];
+  /** Null is the queue. */
+  selectedId: number | null = null;
   isLoading = true;
   contents: Contents | null = null;
   isRemoving = false;
-  readonly #lists: Latest;
   readonly #songs: Latest;
 
   constructor(
@@ -54,63 +39,62 @@ export class PlaylistSheetState {
     scope: Scope,
   ) {
     makeObservable(this, {
-      selectedTab: observable,
-      playlists: observableRef,
+      selectedId: observable,
       isLoading: observable,
       contents: observableRef,
       isRemoving: observable,
     });
-    this.#lists = new Latest(scope);
     this.#songs = new Latest(scope);
     inBackground(this.#loadPlaylists());
   }
 
+  get playlists(): readonly UserMusicCollectionDetailVo[] {
+    return this.services.lists.shown;
+  }
+
+  /** None when another page, or another phone, has deleted or hidden it. */
   get selected(): UserMusicCollectionDetailVo | null {
-    return this.playlists[this.selectedTab - 1] ?? null;
+    const { selectedId } = this;
+    if (selectedId === null) return null;
+    return this.playlists.find(({ collectionId }) => collectionId === selectedId) ?? null;
+  }
+
+  /** 0 is the queue, 1 the first playlist. */
+  get selectedTab(): number {
+    return this.selected ? this.playlists.indexOf(this.selected) + 1 : 0;
   }
 
   selectTab(tab: number): void {
     if (tab === this.selectedTab) return;
-    this.selectedTab = tab;
+    this.selectedId = this.playlists[tab - 1]?.collectionId ?? null;
     inBackground(this.#loadSongs());
   }
 
   async create(name: string): Promise<void> {
-    const isCreated = await tellOutcome(() => this.services.api.addMusicCollection({ name }), {
-      done: '创建成功',
-      refused: '创建失败',
-      failed: '创建失败',
-    });
-    if (isCreated) await this.#loadPlaylists();
+    const texts = { done: '创建成功', failed: '创建失败' };
+    await tellOutcome(() => this.services.lists.create(name), texts);
   }
 
-  async deletePlaylist(collectionId: number): Promise<void> {
-    const isDeleted = await tellOutcome(
-      () => this.services.api.deleteMusicCollection({ collectionId }),
-      { done: '删除成功', refused: '删除失败', failed: '删除失败' },
-    );
-    if (!isDeleted) return;
+  async deletePlaylist(playlist: UserMusicCollectionDetailVo): Promise<void> {
+    const texts = { done: '删除成功', failed: '删除失败' };
+    if (!(await tellOutcome(() => this.services.lists.delete(playlist), texts))) return;
     runInAction(() => {
-      this.selectedTab = 0;
+      this.selectedId = null;
       this.contents = null;
     });
-    await this.#loadPlaylists();
   }
 
   /** Takes out every entry of the song, in the playlist that is on show. */
   async removeSong({ path }: ScraperMusicEntity): Promise<void> {
     const { contents } = this;
     if (!contents || this.isRemoving) return;
-    const entries = entriesOf(contents.entries, path);
+    const { id: collectionId } = contents;
+    const entries = entriesOf(contents.entries, path).map((entry) => ({ ...entry, collectionId }));
     if (entries.length === 0) return dialogHost.showToast('未找到歌曲关联', 'warning');
     this.isRemoving = true;
-    const { id: collectionId } = contents;
     const isRemoved = await tellOutcome(
-      () =>
-        this.services.api.removeMusicFromCollection(
-          entries.map((entry) => ({ ...entry, collectionId })),
-        ),
-      { done: '已移出歌单', refused: '移除失败', failed: '移除失败' },
+      () => this.services.lists.remove(entries),
+      { done: '已移出歌单', failed: '移除失败' },
       { withOverlay: false },
     );
     runInAction(() => {
@@ -120,43 +104,29 @@ export class PlaylistSheetState {
   }
 
   async #loadPlaylists(): Promise<void> {
-    await this.#lists.run(async (step) => {
-      this.isLoading = true;
-      const { api, store } = this.services;
-      const [lists] = await step(Promise.allSettled([readPlaylists(api), store.load()]));
-      const playlists = valueOrToast(lists) ?? this.playlists;
-      runInAction(() => {
-        this.playlists = playlists;
-        if (this.selectedTab > playlists.length) this.selectedTab = 0;
-        this.isLoading = false;
-      });
-      inBackground(this.#loadSongs(true));
+    const { lists, store } = this.services;
+    await Promise.all([lists.show(), store.load()]);
+    runInAction(() => {
+      this.isLoading = false;
     });
   }
 
   async #loadSongs(again = false): Promise<void> {
-    const id = this.selected?.collectionId ?? null;
-    if (id === null) {
+    const { selected } = this;
+    const id = selected?.collectionId ?? null;
+    if (!selected || id === null) {
       this.#songs.cancel();
       this.contents = null;
       return;
     }
     if (!again && this.contents?.id === id) return;
-    const { api, store } = this.services;
+    const { lists, store } = this.services;
     if (this.contents?.id !== id) this.contents = null;
     await this.#songs.run(async (step) => {
-      const [answer] = await step(Promise.allSettled([readEntries(api, id)]));
-      const entries = valueOrToast(answer) ?? this.contents?.entries ?? [];
+      const entries = (await step(lists.entries(selected))) ?? this.contents?.entries ?? [];
       runInAction(() => {
         this.contents = { id, entries, songs: songsOf(entries, store) };
       });
     });
   }
-}
-
-/** Nobody hears of the failure of a question that no longer matters: it does not come here. */
-function valueOrToast<T>(answer: PromiseSettledResult<T>): T | null {
-  if (answer.status === 'fulfilled') return answer.value;
-  toastFailure(answer.reason);
-  return null;
 }

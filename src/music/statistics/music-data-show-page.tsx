@@ -64,7 +64,7 @@ class MusicData {
         if (isSuccess(answer.data)) await RemovedFiles.tellEverywhere('music', [ALL_FILES]);
         return answer;
       },
-      { done: '清空成功', refused: '清空失败', failed: '清空失败' },
+      { done: '清空成功', failed: '清空失败' },
     );
     // What is gone is gone, whatever the backend said.
     this.events.fire(new ScraperMediaUpdatedEvent('music'));

@@ -84,7 +84,7 @@ export class WatchModeState {
           configType: MODE,
           configValue: JSON.stringify(config),
         }),
-      { refused: '设置保存失败', failed: '设置保存失败' },
+      { failed: '设置保存失败' },
     );
     if (!isSaved) this.settings = previous;
   };

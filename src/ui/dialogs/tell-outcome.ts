@@ -1,4 +1,4 @@
-import { type BaseResponseInfo, isSuccess } from '../../backend/envelope';
+import { type BaseResponseInfo, isSuccess, Refusal } from '../../backend/envelope';
 import { errorText } from '../../base/mask-secrets';
 import { behindBox } from './behind-box';
 import { dialogHost } from './dialog-host';
@@ -6,26 +6,26 @@ import { dialogHost } from './dialog-host';
 interface OutcomeTexts {
   /** Nothing is said where the page shows it by itself. */
   done?: string;
-  /** When the server refuses and does not say why. */
-  refused: string;
-  /** Stands before the reason of any other failure. */
+  /** When it failed and nobody says why; else it stands before the reason. */
   failed: string;
 }
 
 /** Has a server change something for the user, and tells him how it went. Answers whether it did. */
 export async function tellOutcome(
   change: () => Promise<{ data: BaseResponseInfo }>,
-  texts: OutcomeTexts,
+  { done, failed }: OutcomeTexts,
   { withOverlay = true } = {},
 ): Promise<boolean> {
   let failure: string | null;
   try {
-    const { data: answer } = await (withOverlay ? behindBox(null, change) : change());
-    failure = isSuccess(answer) ? null : answer.msg || texts.refused;
+    // A change that cannot be asked for at all fails like any other.
+    const work = async () => change();
+    const { data: answer } = await (withOverlay ? behindBox(null, work) : work());
+    failure = isSuccess(answer) ? null : answer.msg || failed;
   } catch (error) {
-    failure = `${texts.failed}: ${errorText(error)}`;
+    failure = error instanceof Refusal ? error.message : `${failed}: ${errorText(error)}`;
   }
   if (failure !== null) dialogHost.showToast(failure, 'warning');
-  else if (texts.done) dialogHost.showToast(texts.done);
+  else if (done) dialogHost.showToast(done);
   return failure === null;
 }

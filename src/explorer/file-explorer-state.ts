@@ -7,7 +7,7 @@ import { errorText } from '../base/mask-secrets';
 import { CollectionChoice } from '../collections/collection-choice';
 import { logcatd } from '../host/log';
 import type { BrowseArgs } from '../routes/routes';
-import { mediaPathKey } from '../sources/media-path-key';
+import { mediaPathKey, prefixOf } from '../sources/media-path-key';
 import {
   type FileSort,
   type SourceDriver,
@@ -64,7 +64,7 @@ export class FileExplorerState {
     const whenFailed = (error: Error | null) => error && this.#reportFailure(error);
     scope.add(reaction(() => this.cubit.error, whenFailed));
     void this.cubit.loadFiles();
-    void source.getPreFix(connectionId).then((prefix) => runInAction(() => (this.prefix = prefix)));
+    void prefixOf(source, connectionId).then((prefix) => runInAction(() => (this.prefix = prefix)));
     if (this.isImport) inBackground(services.collections[args.contentType].load());
   }
 
@@ -203,7 +203,7 @@ export class FileExplorerState {
 
   async #remove(entries: readonly SourceEntry[]): Promise<void> {
     const { source, connectionId } = this;
-    this.prefix ??= await source.getPreFix(connectionId);
+    this.prefix ??= await prefixOf(source, connectionId);
     const keys = entries.map((entry) => this.keyOf(entry));
     await removeFromLibrary(this.services, source, connectionId, keys);
   }

@@ -6,7 +6,7 @@ import { RemovedFiles } from '../database/library/removed-files';
 import type { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { logcatd, logcate } from '../host/log';
 import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
-import { mediaPathKey, shownPath } from '../sources/media-path-key';
+import { mediaPathKey, prefixOf, shownPath } from '../sources/media-path-key';
 import { type Choice, type SourceEntry, SourceError } from '../sources/source-driver';
 import { readWholeFolder } from '../sources/whole-folder';
 import { type KnownFilesLibrary, knownFiles } from './known-files';
@@ -57,7 +57,7 @@ export class SourceWalk {
 
   async run(): Promise<void> {
     const { source, connectionId, entries, basePath, isRestart } = this.request;
-    this.#prefix = await source.getPreFix(connectionId);
+    this.#prefix = await prefixOf(source, connectionId);
     const library = this.#isMusic ? 'music' : 'video';
     const keys = entries.map((entry) => this.#keyOf(entry, basePath));
     if (!isRestart) await RemovedFiles.choose(library, keys);

@@ -7,7 +7,7 @@ import { NfsConnectionEntity } from '../database/connections/nfs-connection-enti
 import { SmbConnectionEntity } from '../database/connections/smb-connection-entity';
 import { MemoryHost } from '../host/memory-host';
 import { LocalSource } from './local/local-source';
-import { mediaPathKey } from './media-path-key';
+import { mediaPathKey, prefixOf } from './media-path-key';
 import { nfsShares, type ShareProtocol, type ShareRow, smbShares } from './shares/share-protocols';
 import { ShareSource } from './shares/share-source';
 import type { SourceDriver, SourceEntry, SourceFolder } from './source-driver';
@@ -100,7 +100,7 @@ describe.each(drivers)('$type', (source, connectionId, keyOfB) => {
   test('finds a file again by what library rows keep of it', async () => {
     const films = (await list(first, 'browse')).get('Films')!;
     const film = (await list(enter(films), 'browse')).get('b.mkv')!;
-    const key = mediaPathKey(source, await source.getPreFix(connectionId), 'Films', film);
+    const key = mediaPathKey(source, await prefixOf(source, connectionId), 'Films', film);
     expect(key).toBe(keyOfB);
     const row = { path: key, thirdPartId: film.thirdPartId, connectionId };
     expect(await source.playAddress(row)).toBeTruthy();

@@ -19,6 +19,14 @@ export function keyPrefix(type: string, connectionId: string | null = ''): strin
   return `${type}://${connectionId ?? UNKNOWN}`;
 }
 
+/** What the keys of all that lies in this source begin with. */
+export async function prefixOf(
+  source: Pick<SourceDriver, 'type' | 'getPreFix'>,
+  connectionId: string,
+): Promise<string> {
+  return source.getPreFix?.(connectionId) ?? keyPrefix(source.type);
+}
+
 /** Exactly one "/" between the two, however they end and begin. */
 export function joinNfsPath(prefix: string, path: string): string {
   if (prefix.endsWith('/') && path.startsWith('/')) return prefix + path.slice(1);
@@ -32,7 +40,7 @@ export function shownPath(basePath: string, name: string): string {
 }
 
 /**
- * The key of an entry. `prefix` is the source's `getPreFix`, `basePath` holds the names of the
+ * The key of an entry. `prefix` is that of the source, `basePath` holds the names of the
  * folders above the entry, joined with "/".
  */
 export function mediaPathKey(

@@ -37,8 +37,11 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   /** Lists show the day of a file without its time. */
   readonly shortDates?: true;
 
-  /** What a media path key of this source begins with; never fails (see `media-path-key.ts`). */
-  getPreFix(connectionId: string): Promise<string>;
+  /**
+   * What a media path key of this source begins with, where that is more than its type; never fails.
+   * `prefixOf` (`media-path-key.ts`) asks for it.
+   */
+  getPreFix?(connectionId: string): Promise<string>;
 
   /**
    * How to play a file that was tapped in a list; null: nothing happens. `key` is its media path key,

@@ -18,7 +18,12 @@ export interface SourceServices extends DriveServices {
   readonly webDav: WebDavManager;
 }
 
-/** Every kind of source, by the type that library rows carry. A new one is a folder and a line. */
+/**
+ * Every kind of source, by the type that library rows carry. A new one is a folder and a line here;
+ * a drive also needs its name in `app-user-id-manager.ts`, the table of its login in
+ * `database/logins/`, its line in `accounts/source-kinds.ts`, and its pages in `routes/`,
+ * `start/route-pages.ts`, `explorer/browse-pages.ts` and `my-sources/drive-login-pages.tsx`.
+ */
 const create: Record<string, (services: SourceServices) => SourceDriver> = {
   local: ({ host }) => new LocalSource(host.files),
   samba: ({ repository }) => new ShareSource(smbShares, repository),

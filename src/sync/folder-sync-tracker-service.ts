@@ -5,7 +5,7 @@ import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
 import { logcatd } from '../host/log';
-import { mediaPathKey } from '../sources/media-path-key';
+import { mediaPathKey, prefixOf } from '../sources/media-path-key';
 import type { Sources } from '../sources/sources';
 import { PAGE_SIZE } from './backend-pages';
 
@@ -82,7 +82,7 @@ export class FolderSyncTrackerService {
     return orElse(0, async () => {
       const source = this.findSource(type);
       if (!source) return 0;
-      const prefix = await source.getPreFix(connectionId);
+      const prefix = await prefixOf(source, connectionId);
       let removed = 0;
       for (const tracker of await this.#trackersOf(type, connectionId)) {
         const { id: thirdPartId, name, above } = toFolder(tracker);

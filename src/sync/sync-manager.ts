@@ -30,12 +30,8 @@ export interface SyncReport {
 
 type Report = (progress: SyncReport) => void;
 
-const drives = [
-  { type: '115', name: '115网盘' },
-  { type: '123', name: '123网盘' },
-  { type: 'baidu', name: '百度网盘' },
-  { type: 'guangya', name: '光鸭网盘' },
-] as const satisfies { type: DriveType; name: string }[];
+/** In this order. */
+const drives = ['115', '123', 'baidu', 'guangya'] as const satisfies DriveType[];
 
 const shares = ['samba', 'nfs'] as const;
 
@@ -47,8 +43,9 @@ export class SyncManager {
   constructor(private readonly services: SyncServices) {}
 
   async syncAll(report: Report): Promise<void> {
-    for (const { type, name } of drives) {
+    for (const type of drives) {
       if (!(await this.services.repository.driveLogin(type).get())) continue;
+      const name = sourceKind(type)!.label;
       dialogHost.showToast(`正在同步${name}文件...`);
       await this.syncDriveFiles(type, name, report);
       await this.#syncIncremental(type, '');

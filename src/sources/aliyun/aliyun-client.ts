@@ -1,10 +1,9 @@
-import { CurlLoggerDioInterceptor } from '../../base/http/curl-logger';
-import { createHttpClient, type HttpAnswer, type HttpClient } from '../../base/http/http-client';
+import { createHttpClient, type HttpAnswer } from '../../base/http/http-client';
 import { createService } from '../../base/http/operation';
-import { TokenRenewal } from '../../base/http/token-renewal';
 import { isJsonObject } from '../../base/json';
 import { setting } from '../../base/settings';
 import { directLoginRules, directToken, type RenewalForm } from '../drives/direct-login-rules';
+import { createDriveApi } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import { type AliyunApiService, operations } from './aliyun-api';
 
@@ -45,9 +44,7 @@ export function createAliyunApi(services: DriveServices): AliyunApiService {
     },
     services,
   );
-  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
-  const client: HttpClient = createHttpClient(steps, { signal });
-  return createService(operations, client, address);
+  return createDriveApi(operations, rules, address, signal);
 }
 
 /** Why the drive does not let a login in; null when it does, or has not said why. */

@@ -4,11 +4,11 @@ import { answerOf } from '../../base/http/http-client';
 import type { Answer } from '../../base/http/operation';
 import { isJsonObject } from '../../base/json';
 import { definitionOfSize } from '../definitions';
+import { needLogin } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
-import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
@@ -87,7 +87,7 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   }
 
   async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<AliyunEntry>> {
-    await this.#demandLogin(`${NO_LOGIN}，请重新登录`);
+    await needLogin(this.services.repository, this.type, `${NO_LOGIN}，请重新登录`);
     const { drive_id, file_id } = await this.#placeOf(folder.thirdPartId ?? ROOT);
     const sort = (request.purpose === 'browse' && request.sort) || this.firstSort;
     const page = {
@@ -106,10 +106,6 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
     return { entries, next: answer.next_marker || null };
   }
 
-  async getPreFix(): Promise<string> {
-    return keyPrefix(this.type);
-  }
-
   async open({ id, thirdPartId, isAudio }: SourceEntry): Promise<PlayRequest> {
     if (!id) throw new SourceError('missing', '文件信息不完整');
     return { url: await this.#addressOf(thirdPartId, isAudio) };
@@ -123,7 +119,7 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   /** Films play from a smaller version. */
   async downloadAddress({ thirdPartId }: StoredFile) {
     if (!thirdPartId) return null;
-    await this.#demandLogin(NO_LOGIN);
+    await needLogin(this.services.repository, this.type, NO_LOGIN);
     const { url, size } = await this.#wholeFile(await this.#placeOf(thirdPartId));
     return url ? { url, size: size ?? undefined } : null;
   }
@@ -132,7 +128,7 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
     return withPlayFailure(async () => {
       if (thirdPartId === null) return null;
-      await this.#demandLogin(NO_LOGIN);
+      await needLogin(this.services.repository, this.type, NO_LOGIN);
       const versions = await this.#versionsOf(await this.#placeOf(thirdPartId));
       const smaller = versions.flatMap(({ url, template_id, template_width, template_height }) => {
         const definition = definitionOfSize(template_width ?? 0, template_height ?? 0);
@@ -161,7 +157,7 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
 
   async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
     if (thirdPartId === null) return false;
-    await this.#demandLogin(NO_LOGIN);
+    await needLogin(this.services.repository, this.type, NO_LOGIN);
     const place = await this.#placeOf(thirdPartId);
     try {
       await served(() => this.#api.getFileDetail(place));
@@ -174,7 +170,7 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
 
   /** The drive makes no smaller versions of songs. */
   async #addressOf(thirdPartId: string, isSong: boolean): Promise<string> {
-    await this.#demandLogin(NO_LOGIN);
+    await needLogin(this.services.repository, this.type, NO_LOGIN);
     const place = await this.#placeOf(thirdPartId);
     const url = isSong ? await this.#fileAddress(place) : await this.#filmAddress(place);
     if (!url) throw new SourceError('refused', '未能获取到播放链接');
@@ -197,11 +193,6 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
     const request = { ...place, category: 'live_transcoding', url_expire_sec: FOUR_HOURS } as const;
     const answer = await served(() => this.#api.getVideoPreviewPlayInfo(request));
     return answer.video_preview_play_info?.live_transcoding_task_list ?? [];
-  }
-
-  async #demandLogin(reason: string): Promise<void> {
-    const login = await this.services.repository.driveLogin(this.type).get();
-    if (!login) throw new SourceError('signedOut', reason);
   }
 
   /** Older episodes are kept without the id of their drive. */

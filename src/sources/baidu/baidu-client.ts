@@ -1,10 +1,9 @@
-import { CurlLoggerDioInterceptor } from '../../base/http/curl-logger';
-import { createHttpClient, type HttpClient } from '../../base/http/http-client';
+import { createHttpClient } from '../../base/http/http-client';
 import { createService } from '../../base/http/operation';
-import { TokenRenewal } from '../../base/http/token-renewal';
 import { isJsonObject } from '../../base/json';
 import { setting } from '../../base/settings';
 import { directLoginRules, directToken } from '../drives/direct-login-rules';
+import { createDriveApi } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import { type BaiduAnswer, type BaiduApiService, operations } from './baidu-api';
 
@@ -53,7 +52,5 @@ export function createBaiduApi(services: DriveServices): BaiduApiService {
     },
     services,
   );
-  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
-  const client: HttpClient = createHttpClient(steps, { signal });
-  return createService(operations, client, setting('baiduApiAddress'));
+  return createDriveApi(operations, rules, setting('baiduApiAddress'), signal);
 }

@@ -2,11 +2,11 @@ import { FileUtils } from '../../base/file-utils';
 import type { Answer } from '../../base/http/operation';
 import { errorText } from '../../base/mask-secrets';
 import { logcatd } from '../../host/log';
+import { needLogin } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { TooFast, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
-import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
@@ -81,10 +81,6 @@ export class BaiduSource implements SourceDriver {
     const answer = await served(ask, '获取文件列表失败', signal);
     const items = answer.list ?? [];
     return { entries: items.map(toEntry), next: items.length >= limit ? start + limit : null };
-  }
-
-  async getPreFix(): Promise<string> {
-    return keyPrefix(this.type);
   }
 
   async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {
@@ -177,9 +173,7 @@ export class BaiduSource implements SourceDriver {
   }
 
   async #accessToken(whenMissing: string): Promise<string> {
-    const login = await this.services.repository.driveLogin(this.type).get();
-    if (!login) throw new SourceError('signedOut', whenMissing);
-    return login.accessToken;
+    return (await needLogin(this.services.repository, this.type, whenMissing)).accessToken;
   }
 }
 

@@ -1,10 +1,10 @@
 import { CurlLoggerDioInterceptor } from '../../base/http/curl-logger';
-import { createHttpClient, type HttpClient } from '../../base/http/http-client';
+import { createHttpClient } from '../../base/http/http-client';
 import { createService } from '../../base/http/operation';
-import { TokenRenewal } from '../../base/http/token-renewal';
 import { isJsonObject } from '../../base/json';
 import { setting } from '../../base/settings';
 import { PanGuangyaLoginRoute, PanGuangyaShowRoute } from '../../routes/routes';
+import { createDriveApi } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import { relayedLoginRules } from '../drives/relayed-login-rules';
 import { SignInAgain } from '../drives/sign-in-again';
@@ -49,9 +49,7 @@ export function createGuangyaApi(services: DriveServices): GuangyaApiService {
     },
     services,
   );
-  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
-  const client: HttpClient = createHttpClient(steps, { signal: services.signal });
-  return createService(operations, client, setting('guangyaApiAddress'));
+  return createDriveApi(operations, rules, setting('guangyaApiAddress'), services.signal);
 }
 
 export function createGuangyaAccountApi({ signal }: DriveServices): UserGuangyaApiService {

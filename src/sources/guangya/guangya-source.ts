@@ -6,7 +6,6 @@ import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
-import { keyPrefix } from '../media-path-key';
 import {
   type FileSort,
   type FileStreams,
@@ -79,10 +78,6 @@ export class GuangyaSource implements SourceDriver {
     // A scan must miss nothing, so it asks until a page is empty.
     const hasMore = files.length >= (isScan ? 1 : PAGE);
     return { entries: files.map(toEntry), next: hasMore ? `${page + 1}+${total}` : null };
-  }
-
-  async getPreFix(): Promise<string> {
-    return keyPrefix(this.type);
   }
 
   /** A video is played as one of the library, so that the player goes on where it was left. */

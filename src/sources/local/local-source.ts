@@ -3,7 +3,6 @@ import { hurry, runGivingWay } from '../../base/give-way';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { mapInSteps } from '../../base/steps';
 import { type FileEntry, type Files, HostError } from '../../host/host';
-import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import type {
   ListingPage,
@@ -62,10 +61,6 @@ export class LocalSource implements SourceDriver {
       if (isMissing(error)) throw new SourceError('missing', '目录不存在');
       throw error;
     }
-  }
-
-  async getPreFix(): Promise<string> {
-    return keyPrefix(this.type);
   }
 
   async open(entry: SourceEntry): Promise<PlayRequest> {

@@ -1,10 +1,7 @@
-import { CurlLoggerDioInterceptor } from '../../base/http/curl-logger';
-import { createHttpClient, type HttpClient } from '../../base/http/http-client';
-import { createService } from '../../base/http/operation';
-import { TokenRenewal } from '../../base/http/token-renewal';
 import { isJsonObject } from '../../base/json';
 import { setting } from '../../base/settings';
 import { Pan115LoginRoute, Pan115ShowRoute } from '../../routes/routes';
+import { createDriveApi } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import { relayedLoginRules } from '../drives/relayed-login-rules';
 import { SignInAgain } from '../drives/sign-in-again';
@@ -40,7 +37,5 @@ export function createPan115Api(services: DriveServices): Net115ApiService {
     },
     services,
   );
-  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
-  const client: HttpClient = createHttpClient(steps, { signal: services.signal });
-  return createService(operations, client, address);
+  return createDriveApi(operations, rules, address, services.signal);
 }

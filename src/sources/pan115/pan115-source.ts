@@ -8,7 +8,6 @@ import { ORIGIN } from '../definitions';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, TooFast, untilServed } from '../drives/pace';
-import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
@@ -109,10 +108,6 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
   explainFailure(error: unknown): string | null {
     const isLimited = error instanceof TooFast || LIMITED.test(errorText(error));
     return isLimited ? '请求过于频繁，已被限制，请稍后再试' : null;
-  }
-
-  async getPreFix(): Promise<string> {
-    return keyPrefix(this.type);
   }
 
   async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {

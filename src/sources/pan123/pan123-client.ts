@@ -1,10 +1,7 @@
-import { CurlLoggerDioInterceptor } from '../../base/http/curl-logger';
-import { createHttpClient, type HttpClient } from '../../base/http/http-client';
-import { createService } from '../../base/http/operation';
-import { TokenRenewal } from '../../base/http/token-renewal';
 import { isJsonObject } from '../../base/json';
 import { setting } from '../../base/settings';
 import { Pan123LoginRoute, Pan123ShowRoute } from '../../routes/routes';
+import { createDriveApi } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import { relayedLoginRules } from '../drives/relayed-login-rules';
 import { SignInAgain } from '../drives/sign-in-again';
@@ -37,7 +34,5 @@ export function createPan123Api(services: DriveServices): Net123ApiService {
     },
     services,
   );
-  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
-  const client: HttpClient = createHttpClient(steps, { signal: services.signal });
-  return createService(operations, client, setting('pan123ApiAddress'));
+  return createDriveApi(operations, rules, setting('pan123ApiAddress'), services.signal);
 }

@@ -1,9 +1,9 @@
 import { FileUtils } from '../../base/file-utils';
+import { needLogin } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, TooFast, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
-import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type FileSort,
@@ -77,10 +77,6 @@ export class Pan123Source implements SourceDriver {
     return { entries: files.map(toEntry), next: files.length >= PAGE ? page + 1 : null };
   }
 
-  async getPreFix(): Promise<string> {
-    return keyPrefix(this.type);
-  }
-
   async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {
     const file = await served(() => this.#api.getFileInfo({ fileID: thirdPartId }));
     if (!isSuccess(file) || !file.data) throw new SourceError('refused', '获取文件信息失败');
@@ -94,7 +90,7 @@ export class Pan123Source implements SourceDriver {
   playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
     return withPlayFailure(async () => {
       if (!isId(thirdPartId)) return '';
-      await this.#requireLogin();
+      await needLogin(this.services.repository, this.type, '未找到123网盘登录信息');
       const { url, message } = await this.#fileAddress(thirdPartId);
       if (!url) throw noAddress(message);
       return url;
@@ -105,7 +101,7 @@ export class Pan123Source implements SourceDriver {
   streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
     return withPlayFailure(async () => {
       if (!isId(thirdPartId)) return null;
-      await this.#requireLogin();
+      await needLogin(this.services.repository, this.type, '未找到123网盘登录信息');
       const { url, message } = await this.#fileAddress(thirdPartId);
       const ask = () => this.#api.getVideoUrlList({ fileId: thirdPartId });
       const answer = await served(ask).catch((error) => {
@@ -135,11 +131,6 @@ export class Pan123Source implements SourceDriver {
     if (!isSuccess(answer) || !data)
       throw new SourceError('refused', message ?? '获取文件信息失败');
     return data.trashed === 1;
-  }
-
-  async #requireLogin(): Promise<void> {
-    if (await this.services.repository.driveLogin(this.type).get()) return;
-    throw new SourceError('signedOut', '未找到123网盘登录信息');
   }
 
   async #fileAddress(fileId: string): Promise<{ url: string | null; message: string | null }> {

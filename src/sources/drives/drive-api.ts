@@ -1,0 +1,31 @@
+import type { DriveType } from '../../app/app-user-id-manager';
+import { CurlLoggerDioInterceptor } from '../../base/http/curl-logger';
+import { createHttpClient, type HttpClient } from '../../base/http/http-client';
+import { createService, type Operations, type Service } from '../../base/http/operation';
+import { TokenRenewal, type TokenRules } from '../../base/http/token-renewal';
+import type { DatabaseRepository } from '../../database/database-repository';
+import type { DriveLogin } from '../../database/logins/token-operations';
+import { SourceError } from '../source-driver';
+
+/** What a drive is asked for, as functions: each call is signed in, and the login renewed when due. */
+export function createDriveApi<Table extends Operations>(
+  operations: Table,
+  rules: TokenRules<DriveLogin>,
+  address: string,
+  signal: AbortSignal,
+): Service<Table> {
+  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
+  const client: HttpClient = createHttpClient(steps, { signal });
+  return createService(operations, client, address);
+}
+
+/** Fails with this reason when nobody is signed in to the drive. */
+export async function needLogin(
+  repository: Pick<DatabaseRepository, 'driveLogin'>,
+  type: DriveType,
+  reason: string,
+): Promise<DriveLogin> {
+  const login = await repository.driveLogin(type).get();
+  if (!login) throw new SourceError('signedOut', reason);
+  return login;
+}

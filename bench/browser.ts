@@ -16,7 +16,7 @@ import { startStandins } from '../standins/index';
 const SLOWER_THAN_HERE = 4;
 
 /** What the page's thread did between two moments, in milliseconds. */
-export interface Calm {
+interface Calm {
   longestTask: number;
   /** The longest time without a new frame while frames were wanted. */
   longestFrame: number;

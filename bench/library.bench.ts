@@ -17,7 +17,7 @@ export async function run(): Promise<Figure[]> {
   }
 }
 
-export async function measureChoices(page: Page): Promise<Figure[]> {
+async function measureChoices(page: Page): Promise<Figure[]> {
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   await page.waitForTimeout(CALM);
   const opening = await untilNewCards(page.locator('nav').getByText('影视库'));

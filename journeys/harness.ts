@@ -11,7 +11,7 @@ import type { Host } from '../src/host/host';
 import { StandinControl } from '../standins/frame/control';
 import { startStandins } from '../standins/index';
 
-export interface JourneyOptions {
+interface JourneyOptions {
   /** Settings of the host that differ from the usual ones. */
   settings?: Record<string, string>;
   /** Nobody has agreed to the privacy policy yet. */

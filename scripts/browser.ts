@@ -4,7 +4,7 @@ import { findProgram, installPackages } from './debian';
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
 /** Chromium as the setting CHROMIUM names it, or as it lies on PATH. */
-export function findChromium(): string | null {
+function findChromium(): string | null {
   return process.env.CHROMIUM || findProgram(...names);
 }
 

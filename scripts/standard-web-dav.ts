@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { findProgram, installPackages } from './debian';
 
-export interface StandardWebDav {
+interface StandardWebDav {
   port: string;
   close(): void;
 }

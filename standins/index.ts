@@ -13,7 +13,7 @@ import { Store } from './frame/store';
 import { makeMediaServer } from './media-servers/media-server';
 import type { ServerKind } from './media-servers/server-kinds';
 
-export interface StandinOptions {
+interface StandinOptions {
   /** Where accounts, scan results and the like outlive a restart. */
   dataFolder: string;
   /**

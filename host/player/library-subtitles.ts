@@ -5,7 +5,7 @@ import type { Ask, MediaMap } from './playback';
 import { type AddressOf, sourceSubtitles } from './source-subtitles';
 import type { SubtitleFile, SubtitleOffer } from './subtitles';
 
-export interface SubtitleHabits {
+interface SubtitleHabits {
   /** Takes any subtitle of the film's folder, and for a film one from the net. */
   readonly looksFurther: boolean;
   readonly folders: Pick<Folders, 'real'>;

@@ -24,7 +24,7 @@ export async function readTracks(source: MediaSource): Promise<Track[]> {
 }
 
 /** The same as lines of a key, a colon and a value under headings. */
-export async function readReport(source: MediaSource): Promise<string> {
+export async function readMediaText(source: MediaSource): Promise<string> {
   return ((await analyse(source, 'text')) as string).trim();
 }
 

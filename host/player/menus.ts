@@ -4,9 +4,9 @@ import { HostError } from '../../src/host/host';
 export interface Panel {
   readonly title: string;
   readonly note?: string;
-  readonly choices: readonly Choice[];
+  readonly choices: readonly MenuChoice[];
 }
-export interface Choice {
+export interface MenuChoice {
   readonly label: string;
   /** Small, below the label. */
   readonly note?: string;
@@ -31,7 +31,7 @@ export interface PanelText {
   readonly title: string;
   readonly note?: string;
   readonly hasBack: boolean;
-  readonly choices: readonly Omit<Choice, 'choose'>[];
+  readonly choices: readonly Omit<MenuChoice, 'choose'>[];
 }
 
 /** The panels that the user has gone through, the open one last. */

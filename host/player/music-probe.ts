@@ -1,6 +1,6 @@
 import { type ICommonTagsResult, parseBlob } from 'music-metadata';
 import type { ZelMusicDetailInfo } from '../../src/player/media-probe';
-import { readReport } from './media-info';
+import { readMediaText } from './media-info';
 import type { MediaSource } from './media-source';
 
 /** The tags of a song, its length in milliseconds, and a report for people to read. */
@@ -17,7 +17,7 @@ export async function probeMusic(source: MediaSource): Promise<ZelMusicDetailInf
   return {
     ...tags,
     duration: format.duration ? Math.round(format.duration * 1000) : null,
-    rawInform: mendReport(await readReport(source), tags),
+    rawInform: mendReport(await readMediaText(source), tags),
   };
 }
 

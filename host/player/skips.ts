@@ -1,4 +1,4 @@
-import type { Choice, Menu, Panel } from './menus';
+import type { Menu, MenuChoice, Panel } from './menus';
 
 /** A stretch of a film that is jumped over; times are in milliseconds. */
 export interface Skip {
@@ -54,7 +54,10 @@ export class SkipMenu implements Menu {
     const { isSkipHeadEndOpen: isOpen, skipHead, skipEnd } = record;
     const save = (change: Partial<SkipRecord>) => () => this.tools.save({ ...record, ...change });
     const set = (change: Partial<SkipRecord>) => save({ ...change, isSkipHeadEndOpen: true });
-    const clear: Choice = { label: '清除时长', choose: save({ skipHead: null, skipEnd: null }) };
+    const clear: MenuChoice = {
+      label: '清除时长',
+      choose: save({ skipHead: null, skipEnd: null }),
+    };
     return {
       title: '跳过片头片尾',
       choices: [

@@ -1,6 +1,6 @@
 import { HostError } from '../../src/host/host';
 import type { MediaAddress } from './media-source';
-import type { Choice, Menu, Panel } from './menus';
+import type { Menu, MenuChoice, Panel } from './menus';
 import type { Cue } from './subtitle-text';
 
 /** A subtitle that can be shown. */
@@ -68,7 +68,7 @@ export class Subtitles implements Menu {
     const shown = this.#shown;
     const isElsewhere = shown && !own.some(({ name }) => name === shown.name);
     const files = isElsewhere ? [shown, ...own] : own;
-    const off: Choice = { label: '不显示字幕', isChosen: !shown, choose: () => this.#hide() };
+    const off: MenuChoice = { label: '不显示字幕', isChosen: !shown, choose: () => this.#hide() };
     return {
       title: '字幕',
       choices: [
@@ -85,7 +85,7 @@ export class Subtitles implements Menu {
     return this.#own;
   }
 
-  #choiceOf(entry: SubtitleFile | SubtitlePlace): Choice {
+  #choiceOf(entry: SubtitleFile | SubtitlePlace): MenuChoice {
     const { name } = entry;
     if ('list' in entry) return { label: name, leadsOn: true, choose: () => this.#look(entry) };
     const isChosen = this.#shown?.name === name;
@@ -114,7 +114,7 @@ export class Subtitles implements Menu {
   }
 }
 
-function shareChoice(share: () => Promise<string>): Choice {
+function shareChoice(share: () => Promise<string>): MenuChoice {
   const choose = async () => ({ title: '上传字幕', note: await share(), choices: [] });
   return { label: '上传这个字幕', note: '以后在线就能找到', leadsOn: true, choose };
 }

@@ -8,7 +8,7 @@ export interface SmbLogin {
 }
 
 /** A file on a share, as the app names it to the player. */
-export type ShareAddress =
+type ShareAddress =
   | { readonly kind: 'nfs'; readonly place: ServerPlace; readonly path: string }
   | {
       readonly kind: 'smb';

@@ -81,7 +81,7 @@ export class MainScreenTabSwitchEvent {
   constructor(readonly tabIndex: number) {}
 }
 
-export type AppEvent = object;
+type AppEvent = object;
 type EventType<T> = abstract new (...args: never[]) => T;
 interface Listener {
   type: EventType<AppEvent>;

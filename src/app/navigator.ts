@@ -5,7 +5,7 @@ import type { AnyPage, PageContext } from './page';
 import type { Route } from './route';
 
 /** How an entry lies on the screen: a whole page, or something over the page below. */
-export type Presentation = 'page' | 'sheet';
+type Presentation = 'page' | 'sheet';
 
 /** One route on the stack, with its page and the page's living state. */
 export class StackEntry {
@@ -67,11 +67,6 @@ export class AppRouter {
   /** Opens a page on top; the promise brings what the page is closed with. */
   push<Args, Result>(route: Route<Args, Result>): Promise<Result | undefined> {
     return this.#open(route, this.findPage(route), 'page', this.entries);
-  }
-
-  /** Opens a page that is not in the route table, under a name of its own. */
-  pushPage<Result>(name: string, page: AnyPage, args: unknown = {}): Promise<Result | undefined> {
-    return this.#open({ name, args }, page, 'page', this.entries);
   }
 
   /** Opens a sheet: a route without a name, over the page below. */

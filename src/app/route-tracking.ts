@@ -3,7 +3,7 @@ import type { NavigationListener } from './navigator';
 import type { Route } from './route';
 
 /** Runs after the current frame, also while the page is hidden and draws no frames. */
-export function afterFrame(run: () => void): void {
+function afterFrame(run: () => void): void {
   if (typeof document === 'undefined' || document.hidden) setTimeout(run);
   else requestAnimationFrame(() => setTimeout(run));
 }

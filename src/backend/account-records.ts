@@ -97,7 +97,7 @@ const refreshTokenKeys = {
 };
 
 /** The account token: what every login and each renewal answers. */
-export const refreshTokenInfo = record(refreshTokenKeys);
+const refreshTokenInfo = record(refreshTokenKeys);
 export type RefreshTokenInfo = RecordOf<typeof refreshTokenInfo>;
 export const refreshTokenResp = record({ ...looseEnvelope, data: optional(refreshTokenInfo) });
 export type RefreshTokenResp = RecordOf<typeof refreshTokenResp>;
@@ -115,7 +115,7 @@ export function refreshTokenText(info: RefreshTokenInfo): string {
  * The answer to a WeChat login. With an `openid` there is no token yet: the login must first be
  * bound to a phone number.
  */
-export const wechatBindingInfo = record({ ...refreshTokenKeys, openid: text, unionid: text });
+const wechatBindingInfo = record({ ...refreshTokenKeys, openid: text, unionid: text });
 export type WechatBindingInfo = RecordOf<typeof wechatBindingInfo>;
 export const wechatBindingResp = record({ ...looseEnvelope, data: optional(wechatBindingInfo) });
 export type WechatBindingResp = RecordOf<typeof wechatBindingResp>;
@@ -126,7 +126,7 @@ export const loginLimitResp = record({
 });
 export type LoginLimitResp = RecordOf<typeof loginLimitResp>;
 
-export const centerUserInfo = record({ nickName: text, userName: text, phone: text });
+const centerUserInfo = record({ nickName: text, userName: text, phone: text });
 export type CenterUserInfo = RecordOf<typeof centerUserInfo>;
 export const userResp = record({ ...looseEnvelope, data: optional(centerUserInfo) });
 export type UserResp = RecordOf<typeof userResp>;

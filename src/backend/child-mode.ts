@@ -3,7 +3,7 @@ import { id, integer, list, optional, type RecordOf, record, text } from '../bas
 import { baseResponseInfo, looseEnvelope } from './envelope';
 
 /** How long was watched on one day, in seconds. */
-export const sevenDayRecord = record({
+const sevenDayRecord = record({
   id,
   userId: id,
   type: text,

@@ -3,7 +3,7 @@ import { integer, list, optional, type RecordOf, record, text } from '../base/js
 import { baseResponseInfo, looseEnvelope } from './envelope';
 
 /** One video of a collection. */
-export const collectionRelateMediaVo = record({
+const collectionRelateMediaVo = record({
   collectionId: integer,
   mediaId: integer,
   /** "movie" or "tv". */
@@ -14,10 +14,10 @@ export const collectionRelateMediaVo = record({
 export type CollectionRelateMediaVo = RecordOf<typeof collectionRelateMediaVo>;
 
 /** A collection as it is stored: `sort` counts from 0, `status` is 1 when shown and 0 when hidden. */
-export const userCollectionVo = record({ id: integer, name: text, sort: integer, status: integer });
+const userCollectionVo = record({ id: integer, name: text, sort: integer, status: integer });
 export type UserCollectionVo = RecordOf<typeof userCollectionVo>;
 
-export const userCollectionDetailVo = record({
+const userCollectionDetailVo = record({
   collectionId: integer,
   name: text,
   sort: integer,
@@ -31,7 +31,7 @@ export type UserCollectionDetailVo = RecordOf<typeof userCollectionDetailVo>;
 
 const pageNumbers = { total: integer, size: integer, current: integer, pages: integer };
 
-export const collectionMediaPage = record({
+const collectionMediaPage = record({
   records: list(collectionRelateMediaVo),
   ...pageNumbers,
 });

@@ -10,7 +10,7 @@ import {
 } from '../base/json-readers';
 import { baseResponseInfo, looseEnvelope } from './envelope';
 
-export const mediaHistoryRequest = record({
+const mediaHistoryRequest = record({
   mediaPath: text,
   appUserId: text,
   scraperType: text,
@@ -30,7 +30,7 @@ export const mediaHistoryRequest = record({
 });
 export type MediaHistoryRequest = RecordOf<typeof mediaHistoryRequest>;
 
-export const mediaHistoryItem = record({
+const mediaHistoryItem = record({
   mediaPath: text,
   thirdPartId: text,
   episodeThirdPartId: text,
@@ -50,17 +50,17 @@ export const mediaHistoryItem = record({
 });
 export type MediaHistoryItem = RecordOf<typeof mediaHistoryItem>;
 
-export const mediaFavoriteItem = record({ mediaPath: text, createdAt: integer });
+const mediaFavoriteItem = record({ mediaPath: text, createdAt: integer });
 export type MediaFavoriteItem = RecordOf<typeof mediaFavoriteItem>;
 
-export const userMusicHistoryVo = record({ mediaPath: text, musicId: integer });
+const userMusicHistoryVo = record({ mediaPath: text, musicId: integer });
 export type UserMusicHistoryVo = RecordOf<typeof userMusicHistoryVo>;
 
-export const musicFavoriteVo = record({ mediaPath: text, createdAt: integer });
+const musicFavoriteVo = record({ mediaPath: text, createdAt: integer });
 export type MusicFavoriteVo = RecordOf<typeof musicFavoriteVo>;
 
 /** A played track. The server fills in what the phone leaves out. */
-export const userMusicHistory = record({
+const userMusicHistory = record({
   id: integer,
   mediaPath: text,
   musicId: integer,

@@ -11,17 +11,17 @@ import {
 } from '../base/json-readers';
 import { baseResponseInfo } from './envelope';
 
-export const deviceLoginReportBody = record({
+const deviceLoginReportBody = record({
   deviceKey: text,
   deviceName: text,
   deviceType: text,
 });
 export type DeviceLoginReportBody = RecordOf<typeof deviceLoginReportBody>;
 
-export const deviceLoginLogoutBody = record({ deviceKey: text });
+const deviceLoginLogoutBody = record({ deviceKey: text });
 export type DeviceLoginLogoutBody = RecordOf<typeof deviceLoginLogoutBody>;
 
-export const loginDeviceItem = record({
+const loginDeviceItem = record({
   deviceKey: text,
   deviceName: text,
   /** "phone", "box", or what other clients call themselves. */
@@ -36,13 +36,13 @@ export type LoginDeviceItem = RecordOf<typeof loginDeviceItem>;
 
 const envelope = { code: integer, msg: from(['message', 'msg'], text), success: flag };
 
-export const deviceLoginListResp = record({
+const deviceLoginListResp = record({
   ...envelope,
   data: objectsOrNothing(loginDeviceItem),
 });
 export type DeviceLoginListResp = RecordOf<typeof deviceLoginListResp>;
 
-export const deviceLoginDetailResp = record({
+const deviceLoginDetailResp = record({
   ...envelope,
   data: objectOrNothing(loginDeviceItem),
 });

@@ -21,7 +21,7 @@ import {
 import { looseEnvelope } from './envelope';
 import { episode } from './episodes';
 
-export const seasonInfo = record({
+const seasonInfo = record({
   season_number: integer,
   name: text,
   overview: text,
@@ -74,10 +74,10 @@ export const mediaDetailInfo = record({
 });
 export type MediaDetailInfo = RecordOf<typeof mediaDetailInfo>;
 
-export const mediaImage = record({ id: text, lang: text, url: text, likes: text });
+const mediaImage = record({ id: text, lang: text, url: text, likes: text });
 export type MediaImage = RecordOf<typeof mediaImage>;
 
-export const mediaImageData = record({
+const mediaImageData = record({
   tmdb_id: text,
   imdb_id: text,
   name: text,
@@ -97,11 +97,11 @@ const soundMediaDetail = record({
 export type MediaDetail = RecordOf<typeof soundMediaDetail>;
 
 /** A fault in one half empties both. */
-export const mediaDetail: Reader<MediaDetail> = (value) =>
+const mediaDetail: Reader<MediaDetail> = (value) =>
   readableOrNothing(soundMediaDetail, 'MediaDetail')(value) ?? { mediaInfo: null, imgs: null };
 
 /** One season. */
-export const episodesMediaInfo = record({
+const episodesMediaInfo = record({
   air_date: text,
   overview: text,
   vote_average: real,
@@ -114,7 +114,7 @@ export const episodesMediaInfo = record({
 });
 export type EpisodesMediaInfo = RecordOf<typeof episodesMediaInfo>;
 
-export const tmdbImage = record({
+const tmdbImage = record({
   aspect_ratio: real,
   file_path: text,
   vote_average: real,
@@ -126,7 +126,7 @@ export const tmdbImage = record({
 });
 export type TMDBImage = RecordOf<typeof tmdbImage>;
 
-export const tmdbMediaImgsData = record({
+const tmdbMediaImgsData = record({
   backdrops: list(tmdbImage),
   posters: list(tmdbImage),
   logos: list(tmdbImage),
@@ -149,7 +149,7 @@ export const mediaActor = record({
 });
 export type MediaActor = RecordOf<typeof mediaActor>;
 
-export const mediaActorData = record({ cast: list(mediaActor), crew: list(mediaActor) });
+const mediaActorData = record({ cast: list(mediaActor), crew: list(mediaActor) });
 export type MediaActorData = RecordOf<typeof mediaActorData>;
 
 /** Ratings, each on its site's own scale. Also the form in which pages keep them. */
@@ -162,7 +162,7 @@ export const mediaRatingData = record({
 export type MediaRatingData = RecordOf<typeof mediaRatingData>;
 
 /** The ids of a person's films and series. */
-export const personRelateMediasData = record({ movie: mediaIds, tv: mediaIds });
+const personRelateMediasData = record({ movie: mediaIds, tv: mediaIds });
 export type PersonRelateMediasData = RecordOf<typeof personRelateMediasData>;
 
 function mediaIds(value: unknown): number[] {

@@ -21,7 +21,7 @@ export const userMusicCollectionVo = record({
 });
 export type UserMusicCollectionVo = RecordOf<typeof userMusicCollectionVo>;
 
-export const userMusicCollectionDetailVo = record({
+const userMusicCollectionDetailVo = record({
   collectionId: integer,
   name: text,
   desc: text,
@@ -33,7 +33,7 @@ export const userMusicCollectionDetailVo = record({
 });
 export type UserMusicCollectionDetailVo = RecordOf<typeof userMusicCollectionDetailVo>;
 
-export const musicCollectionPageData = record({
+const musicCollectionPageData = record({
   records: list(musicCollectionRelateMediaVo),
   total: integer,
   current: integer,

@@ -3,7 +3,7 @@ import { optional, type RecordOf, record, required, text } from '../base/json-re
 import { looseEnvelope } from './envelope';
 
 /** The address of a picture. */
-export const musicCoverData = record({ coverUrl: text });
+const musicCoverData = record({ coverUrl: text });
 export type MusicCoverData = RecordOf<typeof musicCoverData>;
 
 const cover = record({ ...looseEnvelope, data: optional(musicCoverData) });

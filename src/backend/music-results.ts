@@ -36,7 +36,7 @@ export const musicResult = record({
 });
 export type MusicResult = RecordOf<typeof musicResult>;
 
-export const scraperMusicItem = record({
+const scraperMusicItem = record({
   path: text,
   title: text,
   artist: text,

@@ -2,7 +2,7 @@ import type { Operations } from '../base/http/operation';
 import { from, list, type RecordOf, record, text } from '../base/json-readers';
 import { strictEnvelope } from './envelope';
 
-export const recommendItem = record({
+const recommendItem = record({
   name: text,
   /** The banner's picture. */
   recommendUrl: text,
@@ -14,7 +14,7 @@ export const recommendItem = record({
 export type RecommendItem = RecordOf<typeof recommendItem>;
 
 /** One place of the app that shows recommendations, e.g. "phoneFileLibrary". */
-export const recommendEntity = record({ position: text, items: list(recommendItem) });
+const recommendEntity = record({ position: text, items: list(recommendItem) });
 export type RecommendEntity = RecordOf<typeof recommendEntity>;
 
 export const recommendationOperations = {

@@ -65,7 +65,7 @@ export const ReportScraperResultsRequest = {
   },
 };
 
-export const reportScraperResultsResponse = record({
+const reportScraperResultsResponse = record({
   success: orElse(flag, false),
   msg: text,
   code: integer,
@@ -77,7 +77,7 @@ export type ReportScraperResultsResponse = RecordOf<typeof reportScraperResultsR
  * Something that a device of the user removed: "pathDelete" for everything below the paths, "delete"
  * for these files, "allDelete" and "allMusicDelete" for a whole library, and others of the history.
  */
-export const userOperateLog = record({
+const userOperateLog = record({
   scraperType: required(text),
   appUserId: required(text),
   operateType: required(text),
@@ -91,7 +91,7 @@ export type UserOperateLog = RecordOf<typeof userOperateLog>;
 const textOrEmpty = orElse(text, '');
 
 /** A folder that is watched for new files. */
-export const reportScraperPathRecordsRequest = record({
+const reportScraperPathRecordsRequest = record({
   type: textOrEmpty,
   appUserId: textOrEmpty,
   path: textOrEmpty,

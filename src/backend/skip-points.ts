@@ -14,7 +14,7 @@ import { looseEnvelope } from './envelope';
 const wholeNumber = (value: unknown) => truncated(lenientReal(value));
 
 /** In milliseconds from the start of the film. */
-export const mediaTimestampSegment = record({
+const mediaTimestampSegment = record({
   startMs: from('start_ms', wholeNumber),
   endMs: from('end_ms', wholeNumber),
 });
@@ -22,7 +22,7 @@ export type MediaTimestampSegment = RecordOf<typeof mediaTimestampSegment>;
 
 const segments = objectsOrNothing(mediaTimestampSegment);
 
-export const mediaTimestampData = record({
+const mediaTimestampData = record({
   tmdbId: from('tmdb_id', wholeNumber),
   type: text,
   season: wholeNumber,

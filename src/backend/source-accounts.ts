@@ -15,7 +15,7 @@ import { userInfoResp } from './user-info';
  * One connected source as the backend keeps it. `configInfo` is a JSON text with all that is needed
  * to use it again; `type` and `appUserId` together name the copy.
  */
-export const accountBody = record({
+const accountBody = record({
   accountName: text,
   configInfo: text,
   type: text,

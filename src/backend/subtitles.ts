@@ -42,7 +42,7 @@ export interface SubtitleV2DownloadRequest {
   language?: string | null;
 }
 
-export const subtitleV2SearchRequest = {
+const subtitleV2SearchRequest = {
   write: ({ name, count, pos, ...rest }: SubtitleV2SearchRequest) => ({
     name,
     count,
@@ -54,7 +54,7 @@ export const subtitleV2SearchRequest = {
   }),
 };
 
-export const subtitleV2MatchRequest = {
+const subtitleV2MatchRequest = {
   write: ({ tmdbId, mediaType, season, episode }: SubtitleV2MatchRequest) => ({
     tmdbId,
     mediaType,
@@ -62,7 +62,7 @@ export const subtitleV2MatchRequest = {
   }),
 };
 
-export const subtitleV2DownloadRequest = {
+const subtitleV2DownloadRequest = {
   write: ({ source, subtitleId, ...rest }: SubtitleV2DownloadRequest) => ({
     source,
     subtitleId,
@@ -85,7 +85,7 @@ function filled(values: Record<string, string | number | null | undefined>): obj
   return Object.fromEntries(Object.entries(values).filter(([, value]) => isFilled(value)));
 }
 
-export const subtitleSearchItem = record({
+const subtitleSearchItem = record({
   subtitleId: lenientText,
   fileId: lenientText,
   subtitleName: text,
@@ -99,7 +99,7 @@ export const subtitleSearchItem = record({
 export type SubtitleSearchItem = RecordOf<typeof subtitleSearchItem>;
 
 /** One subtitle; `url` is where its file is fetched. */
-export const subtitleDetailInfo = record({
+const subtitleDetailInfo = record({
   subtitleId: lenientText,
   source: text,
   subtitleName: text,
@@ -116,7 +116,7 @@ export const subtitleDetailInfo = record({
 export type SubtitleDetailInfo = RecordOf<typeof subtitleDetailInfo>;
 
 /** The subtitle service calls its message otherwise. */
-export const subtitleEnvelope = { ...looseEnvelope, msg: from(['message', 'msg'], text) };
+const subtitleEnvelope = { ...looseEnvelope, msg: from(['message', 'msg'], text) };
 
 const detailAnswer = record({ ...subtitleEnvelope, data: objectOrNothing(subtitleDetailInfo) });
 const subtitle = '/mediaplay/subtitle/v2';

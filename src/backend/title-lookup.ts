@@ -21,7 +21,7 @@ import {
 import { strictEnvelope } from './envelope';
 
 /** The series to which a film belongs. */
-export const belongsCollection = record({
+const belongsCollection = record({
   id: integer,
   name: text,
   poster_path: text,
@@ -113,7 +113,7 @@ export const scraperMedia = record({
 export type ScraperMedia = RecordOf<typeof scraperMedia>;
 
 /** What the backend found out about one file. A file stays in the answer without a readable title. */
-export const scraperMediaItem = record({
+const scraperMediaItem = record({
   mediaResult: titleOfFile,
   path: text,
   thirdPartId: text,
@@ -144,7 +144,7 @@ function titleInText(json: string): MediaResult | null {
   return null;
 }
 
-export const searchMediaBody = record({ path: text, name: text, language: text });
+const searchMediaBody = record({ path: text, name: text, language: text });
 export type SearchMediaBody = RecordOf<typeof searchMediaBody>;
 
 export const mediaList = record({

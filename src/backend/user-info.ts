@@ -14,7 +14,7 @@ export const accountInfo = record({ accountName: text, configInfo: text, appUser
 export type AccountInfo = RecordOf<typeof accountInfo>;
 
 /** All copies of one source type, e.g. "115" or "samba". */
-export const accountType = record({ type: text, accountInfoList: list(accountInfo) });
+const accountType = record({ type: text, accountInfoList: list(accountInfo) });
 export type AccountType = RecordOf<typeof accountType>;
 
 /** What the media API keeps of the user. */

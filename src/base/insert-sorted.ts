@@ -1,4 +1,4 @@
-export type Comparison<T> = (one: T, other: T) => number;
+import type { Comparison } from './compare';
 
 /** Puts a few items into a long sorted list; equal ones go behind those that are there. */
 export function insertSorted<T>(

@@ -217,7 +217,7 @@ export function lenientList<T>(read: Reader<T>, kind = 'list item'): Reader<T[] 
  * A field that the JSON holds under another key, or under one of several: then the first that is not
  * null counts, and the field is written under its own name.
  */
-export interface Renamed<T> {
+interface Renamed<T> {
   readonly keys: readonly string[];
   readonly writtenAs?: string;
   readonly read: Reader<T>;

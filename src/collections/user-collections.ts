@@ -7,7 +7,7 @@ import { dialogHost } from '../ui/dialogs/dialog-host';
 type Answer<Data = unknown> = Promise<{ data: BaseResponseInfo & { readonly data?: Data } }>;
 
 /** A collection as the backend lists it: `sort` counts from 0, `status` is 1 when it is shown. */
-export interface ListedCollection {
+interface ListedCollection {
   readonly collectionId: number | null;
   readonly name: string | null;
   readonly sort: number | null;
@@ -20,7 +20,7 @@ interface EntryPage<Entry> {
 }
 
 /** What one kind of collections is asked for at the backend, and how the user hears of it. */
-export interface CollectionCalls<Collection, Entry, Written> {
+interface CollectionCalls<Collection, Entry, Written> {
   list(): Answer<Collection[] | null>;
   create(name: string): Answer<{ readonly id: number | null } | null>;
   rename(collection: Collection, collectionId: number, name: string): Answer;

@@ -115,7 +115,7 @@ export class DetailActions {
 type Source = Parameters<typeof isSeries>[0];
 
 /** Why the title cannot be downloaded; null when it can. */
-export function refuseDownload(media: Source, episodeCount: number): string | null {
+function refuseDownload(media: Source, episodeCount: number): string | null {
   const kind = sourceKind(media.scraperType);
   if (!kind) return NO_DOWNLOADS;
   if (kind.noDownloads) return kind.noDownloads;

@@ -43,7 +43,7 @@ export function getOverview(media: ScraperMediaEntity, detail: MediaDetailInfo |
   return title || overview ? `${title} : ${overview}` : '';
 }
 
-export interface RatingItem {
+interface RatingItem {
   icon: string;
   value: string;
 }

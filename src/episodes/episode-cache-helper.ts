@@ -21,13 +21,13 @@ export interface SeasonPlace {
   mediaId: number | null;
 }
 
-export interface SeasonEpisodes {
+interface SeasonEpisodes {
   allEpisodes: Episode[];
   /** Those of which the source has a file. */
   availableEpisodes: Episode[];
 }
 
-export type EpisodeLibrary = Pick<
+type EpisodeLibrary = Pick<
   DatabaseRepository,
   | 'saveEpisodeCache'
   | 'updateEpisodeCache'

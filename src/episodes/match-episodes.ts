@@ -11,7 +11,7 @@ export interface EpisodeFile {
   readonly duration: number | null;
 }
 
-export interface FolderEpisodes {
+interface FolderEpisodes {
   /** Those of the season that was asked for, the first one first. */
   readonly episodes: Episode[];
   /** The seasons of which the folder's names tell. */

@@ -14,7 +14,7 @@ import type {
 } from '../sources/source-driver';
 
 /** A folder that the user has entered, seen from the one in which browsing began. */
-export interface PathStep {
+interface PathStep {
   readonly id: string;
   readonly name: string;
   readonly thirdPartId: string;

@@ -9,7 +9,7 @@ import {
 import type { SocketEvents } from './live-socket';
 
 /** As much of a `LiveSocket` as the door uses; tests answer in memory. */
-export interface DatabaseLink {
+interface DatabaseLink {
   readonly isOpen: boolean;
   send(text: string): void;
   close(): void;

@@ -13,9 +13,9 @@ import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import { NavBarState } from './nav-bar-state';
 
-export const TAB_COUNT = 5;
+const TAB_COUNT = 5;
 
-export interface MainScreenServices {
+interface MainScreenServices {
   repository: Pick<DatabaseRepository, 'getAllScraperMedia'>;
   events: AppEventBus;
   /** Whether one of the user's media servers answers; asked only when the library is empty. */

@@ -5,7 +5,7 @@ import type { Device } from '../host/host';
 import { baseAddress, MediaServerCompat, type ServerAddress } from './media-server-compat';
 
 /** A server, and who asks there; nobody before the login. */
-export type Visitor = ServerAddress & Partial<Pick<EmbyConnectionEntity, 'userId' | 'accessToken'>>;
+type Visitor = ServerAddress & Partial<Pick<EmbyConnectionEntity, 'userId' | 'accessToken'>>;
 
 interface Phone {
   readonly name: string;

@@ -5,7 +5,7 @@ import type { ScraperMusicEntity } from '../database/music/scraper-music-entity'
 import { MusicNowPlayingRoute, SpectrumShowRoute, VuShowRoute } from '../routes/music-routes';
 import { MusicPlaybackController } from './playback/music-playback-controller';
 
-export const MUSIC_TAB = 2;
+const MUSIC_TAB = 2;
 
 /** These show the song themselves. */
 const withoutMiniPlayer = [MusicNowPlayingRoute, VuShowRoute, SpectrumShowRoute].map(

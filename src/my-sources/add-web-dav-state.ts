@@ -37,7 +37,7 @@ const EMPTY: WebDavForm = {
   path: '',
 };
 
-export interface AddWebDavServices {
+interface AddWebDavServices {
   readonly manager: Pick<WebDavManager, 'tryLogin' | 'saveConnection'>;
   readonly repository: Pick<DatabaseRepository, 'getWebDavConnection'>;
   readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;

@@ -14,7 +14,7 @@ import type { MediaSourceAvailabilityService } from '../sources/accounts/media-s
 import type { ConnectedSource } from '../sources/accounts/source-kind';
 import { sourceKinds } from '../sources/accounts/source-kinds';
 
-export interface MediaLibraryServices {
+interface MediaLibraryServices {
   readonly repository: DatabaseRepository;
   readonly availability: MediaSourceAvailabilityService;
   readonly events: AppEventBus;

@@ -1,7 +1,7 @@
 import type { ConnectedSource, SourceKind } from '../sources/accounts/source-kind';
 import { sourceKinds } from '../sources/accounts/source-kinds';
 
-export interface SourceSection {
+interface SourceSection {
   readonly title: string;
   readonly sources: readonly ConnectedSource[];
 }

@@ -26,10 +26,7 @@ export function mediaTagListener({ host, repository }: PlayerServices) {
 }
 
 /** A file name may hold "|", too, so the file that is playing is looked for first. */
-export function readMediaTag(
-  event: unknown,
-  playing: string,
-): { path: string; tag: string } | null {
+function readMediaTag(event: unknown, playing: string): { path: string; tag: string } | null {
   if (typeof event !== 'string' || !event.includes('|')) return null;
   const path = event.startsWith(`${playing}|`) ? playing : event.slice(0, event.indexOf('|'));
   const [tag = ''] = event.slice(path.length + 1).split('|');

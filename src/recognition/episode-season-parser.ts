@@ -6,7 +6,7 @@ import { SeasonRecognitionService } from './season-recognition-service';
 import { isOvaOrSpecialName } from './special-name';
 
 /** Episode 0 means that the name tells no episode. */
-export type SeasonEpisode = { season: number; episode: number };
+type SeasonEpisode = { season: number; episode: number };
 
 const SEASON_EPISODE = [
   /[sS](\d{1,4})[eE](\d{1,4})/,

@@ -38,7 +38,7 @@ const HEADS = [
   { pattern: /^([^\d\s]+)/, shortest: 2 },
 ];
 
-export function extractCoreName(name: string): string {
+function extractCoreName(name: string): string {
   return replaceAll(name, NOT_CORE, '')
     .replace(/[-_.\s]+/g, ' ')
     .trim();

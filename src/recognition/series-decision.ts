@@ -14,7 +14,7 @@ import {
 
 const FILM_COLLECTIONS = ['电影系列', '电影合集'];
 
-export type SeriesDecision = { isSeries: boolean; reason: string };
+type SeriesDecision = { isSeries: boolean; reason: string };
 
 function areDiscImages(names: readonly string[]): boolean {
   return names.every((name) => {

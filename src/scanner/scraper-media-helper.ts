@@ -14,7 +14,7 @@ import { LogLines } from './log-lines';
 import { isRecognised, type ReportApi, ScraperReportHelper } from './scraper-report-helper';
 import { rescanUnknownMedia } from './unknown-rescan';
 
-export interface ScrapeOptions {
+interface ScrapeOptions {
   /** A collection of the user's to which the titles are added. */
   collectionId?: number | null;
   connectionId?: string | null;

@@ -21,7 +21,7 @@ interface MusicPlace {
   connectionId: string | null;
 }
 
-export interface MusicScrapeOptions extends MusicPlace {
+interface MusicScrapeOptions extends MusicPlace {
   /** Hears that rows were stored. */
   onStored: () => void;
   /** Aborted when the source was removed: then nothing of it is stored any more. */

@@ -16,7 +16,7 @@ import { SourceWalk } from './source-walk';
 
 const BATCH = 20;
 
-export interface ScraperServices {
+interface ScraperServices {
   readonly events: AppEventBus;
   readonly media: Pick<ScraperMediaHelper, 'scrapeMedia'>;
   readonly music: MusicScanServices['music'];

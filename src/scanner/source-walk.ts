@@ -7,12 +7,12 @@ import type { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { logcatd, logcate } from '../host/log';
 import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
 import { mediaPathKey, prefixOf, shownPath } from '../sources/media-path-key';
-import { type Choice, type SourceEntry, SourceError } from '../sources/source-driver';
+import { type FoundHow, type SourceEntry, SourceError } from '../sources/source-driver';
 import { readWholeFolder } from '../sources/whole-folder';
+import { cacheEpisodes } from './cache-episodes';
 import { type KnownFilesLibrary, knownFiles } from './known-files';
 import { LogLines } from './log-lines';
 import type { ScanRequest } from './scan-request';
-import { cacheEpisodes } from './series-episodes';
 
 /** Each is a question to the source. */
 const CHECKS_AT_ONCE = 50;
@@ -20,7 +20,7 @@ const CHECKS_AT_ONCE = 50;
 /** How deep a tracked folder is looked through, itself included. */
 const TRACKED_LEVELS = { drive: 3, share: 4 };
 
-export interface WalkServices {
+interface WalkServices {
   readonly library: KnownFilesLibrary;
   readonly episodes: Pick<EpisodeCacheHelper, 'saveEpisodeCache'>;
   /** Ends the walk. */
@@ -83,12 +83,12 @@ export class SourceWalk {
   }
 
   /** `above` is the path of the folder that holds the entries. */
-  async #takeEntries(entries: readonly SourceEntry[], above: string, choice: Choice) {
-    const files = await this.#newFiles(entries, above, choice);
+  async #takeEntries(entries: readonly SourceEntry[], above: string, how: FoundHow) {
+    const files = await this.#newFiles(entries, above, how);
     for (const entry of entries) {
       const file = files.get(entry);
       if (file) this.services.found(file);
-      else if (choice === 'chosen' ? entry.isDirectory : this.#enters(entry)) {
+      else if (how === 'chosen' ? entry.isDirectory : this.#enters(entry)) {
         await this.#walkFolder(entry, above);
       }
     }
@@ -173,11 +173,11 @@ export class SourceWalk {
   }
 
   /** The videos or songs among the entries, without those that the library has. */
-  async #newFiles(entries: readonly SourceEntry[], above: string, choice: Choice) {
+  async #newFiles(entries: readonly SourceEntry[], above: string, how: FoundHow) {
     const { isAudio, isVideo, log: lines } = this.#rules;
     const accepts = this.#isMusic ? isAudio : isVideo;
     const knownLine = lines.known(this.#isMusic ? 'audio' : 'video');
-    const files = entries.filter((entry) => accepts(entry, choice));
+    const files = entries.filter((entry) => accepts(entry, how));
     const keys = await runGivingWay(mapInSteps(files, (entry) => this.#keyOf(entry, above)));
     const known = await this.#known(files, keys);
     const items = new Map<SourceEntry, ScraperMedia>();
@@ -185,7 +185,7 @@ export class SourceWalk {
     const take = (entry: SourceEntry, index: number) => {
       if (this.#isRemoved(keys[index]!)) return;
       if (!known.has(keys[index]!)) {
-        items.set(entry, this.#itemOf(entry, above, this.#mediaTypeOf(entry, choice, log)));
+        items.set(entry, this.#itemOf(entry, above, this.#mediaTypeOf(entry, how, log)));
       } else if (knownLine) log.add(knownLine + keys[index]);
     };
     await runGivingWay(mapInSteps(files, take));
@@ -197,8 +197,8 @@ export class SourceWalk {
     return knownFiles(this.services.library, this.request, entries, keys);
   }
 
-  #mediaTypeOf({ name }: SourceEntry, choice: Choice, log: LogLines): 'tv' | null {
-    if (this.#isMusic || (choice === 'chosen' && !this.#rules.marksChosenEpisodes)) return null;
+  #mediaTypeOf({ name }: SourceEntry, how: FoundHow, log: LogLines): 'tv' | null {
+    if (this.#isMusic || (how === 'chosen' && !this.#rules.marksChosenEpisodes)) return null;
     return TvSeriesNamingUtils.isTVSeriesEpisode(name, log.add) ? 'tv' : null;
   }
 

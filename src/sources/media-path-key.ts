@@ -59,7 +59,7 @@ export function sourceTypeOf(key: string): string {
   return key.slice(0, Math.max(0, key.indexOf('://')));
 }
 
-export interface KeyParts {
+interface KeyParts {
   /** Empty for sources without connections; null when the connection was gone at the scan. */
   connectionId: string | null;
   path: string;

@@ -1,4 +1,4 @@
-import type { Comparison } from '../base/insert-sorted';
+import type { Comparison } from '../base/compare';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
@@ -211,7 +211,7 @@ export interface SavedEntry {
 }
 
 /** Whether the user chose an entry himself or the scan came upon it in a folder. */
-export type Choice = 'chosen' | 'found';
+export type FoundHow = 'chosen' | 'found';
 
 /** How a scan treats this source's folders. */
 export interface ScanRules<Entry extends SourceEntry = SourceEntry> {
@@ -221,8 +221,8 @@ export interface ScanRules<Entry extends SourceEntry = SourceEntry> {
   /** Tells the user how many entries were listed so far, where that is not the usual text. */
   readonly listedText?: string;
   /** Not always what a list shows: sources judge by name here and by their own mark there. */
-  isVideo(entry: Entry, choice: Choice): boolean;
-  isAudio(entry: Entry, choice: Choice): boolean;
+  isVideo(entry: Entry, how: FoundHow): boolean;
+  isAudio(entry: Entry, how: FoundHow): boolean;
   /** The names that may form a series, where these are not the found videos. */
   countsForSeries?(entry: Entry): boolean;
   /** What the episode cache keeps of a file, null for other files; without it nothing is cached. */
@@ -239,7 +239,7 @@ export interface ScanRules<Entry extends SourceEntry = SourceEntry> {
   readonly sendsShownPaths?: true;
 }
 
-export type SourceErrorKind =
+type SourceErrorKind =
   | 'signedOut' // no login, or one that has ended
   | 'missing' // the file, folder or connection is not there
   | 'refused' // the source answered, but not with what was asked for

@@ -13,7 +13,7 @@ import type { WebDavManager } from './webdav/web-dav-manager';
 import { WebDavSource } from './webdav/web-dav-source';
 
 /** What drivers are made of. They last as long as the user's session. */
-export interface SourceServices extends DriveServices {
+interface SourceServices extends DriveServices {
   readonly host: Pick<Host, 'files'>;
   readonly webDav: WebDavManager;
 }

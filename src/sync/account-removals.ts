@@ -12,7 +12,7 @@ import type { SourceRemoval } from '../sources/accounts/source-removal';
 import type { RestorableAccount } from './account-list';
 import { followRemovals } from './removal-log';
 
-export interface AccountRemovalServices {
+interface AccountRemovalServices {
   readonly backend: Pick<VelmoraApiService, 'getUserOperateLogs'>;
   readonly repository: Pick<DatabaseRepository, 'deleteAllScraperMusic'>;
   readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;

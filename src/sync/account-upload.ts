@@ -9,7 +9,7 @@ import { sourceKind } from '../sources/accounts/source-kinds';
 import { LoginCopies } from '../sources/drives/login-copies';
 import type { RestorableAccount } from './account-list';
 
-export interface UploadServices {
+interface UploadServices {
   readonly repository: DatabaseRepository;
   readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
 }

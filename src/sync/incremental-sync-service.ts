@@ -8,7 +8,7 @@ import type { SourceDriver, SourceEntry } from '../sources/source-driver';
 import type { FolderSyncTrackerService, TrackedFolder } from './folder-sync-tracker-service';
 import type { SourceWork } from './source-work';
 
-export interface IncrementalSyncServices {
+interface IncrementalSyncServices {
   readonly repository: DatabaseRepository;
   readonly trackers: Pick<FolderSyncTrackerService, 'getFolders'>;
   readonly media: Pick<ScraperMediaHelper, 'scrapeAndSaveMedia'>;

@@ -13,7 +13,7 @@ import type { OwnRemovalsOfLog } from '../database/user/own-removals';
 import { backendPages } from './backend-pages';
 import { followRemovals } from './removal-log';
 
-export interface PlayedAndLikedServices {
+interface PlayedAndLikedServices {
   readonly backend: VelmoraApiService;
   readonly repository: DatabaseRepository;
   readonly events: Pick<AppEventBus, 'fire'>;

@@ -5,7 +5,7 @@ import { OwnRemovals, type OwnRemovalsOfLog } from '../database/user/own-removal
 import { PAGE_SIZE, type PageNumber } from './backend-pages';
 
 /** What the user's devices have removed, as the backend lists it for all of them. */
-export interface RemovalLog {
+interface RemovalLog {
   /** Tells this phone's own removals apart (see `OwnRemovals`). */
   readonly name: string;
   /** Further pages wait for the next start. */

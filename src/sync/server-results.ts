@@ -20,7 +20,7 @@ import { ScanNews } from '../scanner/scan-news';
 import { backendPages, PAGE_SIZE } from './backend-pages';
 import { followRemovals } from './removal-log';
 
-export interface ServerResultsServices {
+interface ServerResultsServices {
   readonly backend: Pick<
     VelmoraApiService,
     'getUserOperateLogs' | 'getScraperResults' | 'getScraperMusicResults'

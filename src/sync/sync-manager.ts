@@ -12,7 +12,7 @@ import { dialogHost } from '../ui/dialogs/dialog-host';
 import type { IncrementalSyncService } from './incremental-sync-service';
 import type { SourceWork } from './source-work';
 
-export interface SyncServices {
+interface SyncServices {
   readonly repository: DatabaseRepository;
   readonly sources: Pick<Sources, 'of'>;
   readonly incremental: Pick<IncrementalSyncService, 'sync'>;

@@ -5,7 +5,7 @@ import { type SharedFile, SharedFolder } from './shared-folder';
 import { type Login, Visitors } from './visitors';
 import { serveWebDav } from './web-dav-side';
 
-export interface FileListOptions extends Login {
+interface FileListOptions extends Login {
   folder: string;
   /** Its files lie on a cloud drive: their addresses lead to another host, without a login. */
   isCloud?: boolean;

@@ -27,7 +27,7 @@ export interface RequestFilter {
   after?: number;
 }
 
-export type JournalEntry = Omit<WrittenRequest, 'body' | 'base64'> & { body: Buffer };
+type JournalEntry = Omit<WrittenRequest, 'body' | 'base64'> & { body: Buffer };
 
 const KEPT = 10_000;
 

@@ -10,7 +10,7 @@ import { hexId, kindRules, type ServerKind, sloppy } from './server-kinds';
 import { partsOf, type ServerUser, ServerUsers } from './server-users';
 import { TICKS, UserItems } from './user-data';
 
-export interface MediaServerOptions extends ServerUser {
+interface MediaServerOptions extends ServerUser {
   readonly kind: ServerKind;
   readonly store: Store;
   /** In its largest library. */

@@ -35,7 +35,7 @@ function file(path: string, seconds: number, more: Partial<ServedFile> = {}): Se
   return { real: media + path, name: '720p', path: `/${path}`, container, seconds, ...more };
 }
 
-export type ServedType = 'CollectionFolder' | 'Movie' | 'Series' | 'Season' | 'Episode';
+type ServedType = 'CollectionFolder' | 'Movie' | 'Series' | 'Season' | 'Episode';
 
 interface Given {
   readonly type: ServedType;

@@ -11,7 +11,7 @@ export interface ServerProgram {
   close(): Promise<void>;
 }
 
-export interface ServerFiles {
+interface ServerFiles {
   /** The server's own place, which ends with it. */
   readonly place: string;
   readonly port: number;

@@ -5,14 +5,14 @@ import { join } from 'node:path';
 import { findProgram, installPackages } from '../../scripts/debian';
 import { type ServerProgram, startProgram } from './server-program';
 
-export interface ShareOptions {
+interface ShareOptions {
   /** What is shared. */
   readonly folder: string;
   /** Its name on the network. */
   readonly share: string;
   readonly port?: number;
 }
-export interface SmbOptions extends ShareOptions {
+interface SmbOptions extends ShareOptions {
   readonly username: string;
   readonly password: string;
 }

@@ -2,7 +2,7 @@ import { appRouter } from '../../app/navigator';
 import { setting } from '../../base/settings';
 import { WebRoute } from '../../routes/routes';
 
-export type PolicyType = 'velmora_private_popup' | 'velmora_private' | 'velmora_user_service';
+type PolicyType = 'velmora_private_popup' | 'velmora_private' | 'velmora_user_service';
 
 /** Where the maker publishes the latest text of a policy. */
 export function policyAddress(policyType: PolicyType): string {

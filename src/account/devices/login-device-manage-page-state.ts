@@ -119,6 +119,6 @@ export class LoginDeviceManagePageState {
 }
 
 /** "138******00". */
-export function maskPhone(phone: string): string {
+function maskPhone(phone: string): string {
   return phone.length < 7 ? phone : `${phone.slice(0, 3)}******${phone.slice(-2)}`;
 }

@@ -55,7 +55,7 @@ function logCommand(request: HttpRequestConfig): void {
   }
 }
 
-export function commandLine(request: HttpRequestConfig): string {
+function commandLine(request: HttpRequestConfig): string {
   const address = fullAddress(request);
   const method = (request.method ?? 'get').toUpperCase();
   const parts = ['curl -i'];

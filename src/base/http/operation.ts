@@ -46,7 +46,7 @@ export interface Operation {
 export type Operations = Readonly<Record<string, Operation>>;
 
 /** What a call may ask for beyond its line, always as the last value. */
-export interface SendOptions {
+interface SendOptions {
   readonly signal?: AbortSignal;
   /** 0: a redirect is a failure, for bodies that no other server may see. */
   readonly maxRedirects?: 0;

@@ -42,7 +42,7 @@ const LISTED = [
   'thirdPartId',
   'duration',
 ] as const;
-export type ListedEpisode = Pick<EpisodeItemEntity, (typeof LISTED)[number]>;
+type ListedEpisode = Pick<EpisodeItemEntity, (typeof LISTED)[number]>;
 
 export function episodeItemDao(connection: Connection) {
   return {

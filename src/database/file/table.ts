@@ -55,7 +55,7 @@ export type NewRow<T> = { [F in keyof T as null extends T[F] ? never : F]: T[F] 
   [F in keyof T as null extends T[F] ? F : never]?: T[F];
 };
 
-export interface TableOptions<C extends Columns> {
+interface TableOptions<C extends Columns> {
   key: keyof C & string;
   /** The database assigns the key when the row has none, and never uses one again. */
   autoIncrement?: boolean;

@@ -16,7 +16,7 @@ export interface DriveLogin {
 }
 
 /** The login of one cloud drive. A read right after a save sees what was saved. */
-export interface DriveLoginStore<Login extends DriveLogin = DriveLogin> {
+interface DriveLoginStore<Login extends DriveLogin = DriveLogin> {
   get(): Promise<Login | null>;
   save: SaveToken;
   /** Over the login that was read, unless the user has removed or replaced it since. */

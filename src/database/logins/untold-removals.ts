@@ -1,7 +1,7 @@
 import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
 import { host } from '../../host/current';
 
-export interface UntoldRemoval {
+interface UntoldRemoval {
   readonly type: DriveType;
   /** The drive's account, as the backend names it. */
   readonly appUserId: string;

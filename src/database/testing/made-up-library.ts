@@ -40,7 +40,7 @@ export interface LibrarySize {
   favorites?: number;
 }
 
-export interface MadeUpLibrary {
+interface MadeUpLibrary {
   media: ScraperMediaEntity[];
   mediaHistory: ScraperMediaHistoryEntity[];
   mediaFavorites: ScraperMediaFavoriteEntity[];

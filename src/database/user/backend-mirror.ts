@@ -1,5 +1,5 @@
 /** What the server learns of a played track. */
-export interface PlayedTrack {
+interface PlayedTrack {
   mediaPath: string;
   musicId: number | null;
   type: string;
@@ -7,7 +7,7 @@ export interface PlayedTrack {
 }
 
 /** What the server learns of a played video; times are in milliseconds. */
-export interface PlayedVideo {
+interface PlayedVideo {
   mediaPath: string;
   appUserId: string;
   scraperType: string;

@@ -48,7 +48,7 @@ function inOrder(seasons: Seasons): Seasons {
 }
 
 /** A season of which the library has no row was seen in the folder of another one. */
-export interface SeenSeason {
+interface SeenSeason {
   readonly number: number;
   readonly folder: ScraperMediaEntity;
 }

@@ -4,7 +4,7 @@ import type { ScraperMediaEntity } from '../../database/library/scraper-media-en
 
 type Version = Pick<ScraperMediaEntity, 'path' | 'name'>;
 
-export function getMovieFileName({ path, name }: Version): string {
+function getMovieFileName({ path, name }: Version): string {
   return path ? path.slice(path.lastIndexOf('/') + 1) : (name ?? '');
 }
 
@@ -33,7 +33,7 @@ const resolutions: [RegExp, string][] = [
 ];
 
 /** The extractors take names in lower case. */
-export function extractResolutionTag(name: string): string | null {
+function extractResolutionTag(name: string): string | null {
   return resolutions.find(([pattern]) => pattern.test(name))?.[1] ?? null;
 }
 
@@ -43,7 +43,7 @@ const languages: [string[], string][] = [
   [['国语', '普通话', 'mandarin'], '国语版'],
 ];
 
-export function extractLanguageTag(name: string): string | null {
+function extractLanguageTag(name: string): string | null {
   return languages.find(([words]) => words.some((word) => name.includes(word)))?.[1] ?? null;
 }
 
@@ -51,7 +51,7 @@ const H265 = /(?<![a-z0-9])(h[.\-_ ]?265|x265|hevc)(?![a-z0-9])/;
 const H264 = /(?<![a-z0-9])(h[.\-_ ]?264|x264|avc)(?![a-z0-9])/;
 const DOLBY = ['dolby', '杜比', 'truehd', 'atmos'];
 
-export function extractCodecAndAudioTags(name: string): string[] {
+function extractCodecAndAudioTags(name: string): string[] {
   const tags: string[] = [];
   if (H265.test(name)) tags.push('H265');
   else if (H264.test(name)) tags.push('H264');

@@ -11,7 +11,7 @@ import type { DownloadManager } from '../download-manager';
 import { Marked } from '../marked';
 
 /** A film, or an episode that can be chosen. */
-export interface Choice {
+export interface DownloadChoice {
   readonly key: string;
   readonly picture: string | null;
   readonly task: DownloadTaskEntity;
@@ -26,8 +26,8 @@ interface Wanted {
 
 /** Which files of a title are to be kept on the phone. */
 export class DownloadChoiceState {
-  readonly choices: readonly Choice[];
-  readonly marked = new Marked<Choice>();
+  readonly choices: readonly DownloadChoice[];
+  readonly marked = new Marked<DownloadChoice>();
 
   constructor(
     private readonly manager: DownloadManager,
@@ -49,8 +49,8 @@ export class DownloadChoiceState {
   }
 
   /** What is neither there nor on its way. */
-  get open(): ReadonlySet<Choice> {
-    const isOpen = ({ key }: Choice) => {
+  get open(): ReadonlySet<DownloadChoice> {
+    const isOpen = ({ key }: DownloadChoice) => {
       const download = this.known.get(key);
       return !download?.isCompleted && !download?.isUnderWay;
     };

@@ -18,7 +18,7 @@ import type { Download } from '../download';
 import { downloadTitle } from '../download-files';
 import { DownloadManager } from '../download-manager';
 import { numberedName, sizeText, stateText } from '../download-texts';
-import { type Choice, DownloadChoiceState } from './download-choice-state';
+import { type DownloadChoice, DownloadChoiceState } from './download-choice-state';
 import styles from './media-download-page.module.css';
 
 /** As in the style sheet. */
@@ -97,7 +97,7 @@ const Progress = observer(({ download }: { download: Download }) => (
 ));
 
 interface RowProps {
-  choice: Choice;
+  choice: DownloadChoice;
   state: DownloadChoiceState;
 }
 

@@ -12,7 +12,7 @@ export function cardSubtitle(media: ScraperMediaEntity): string {
   return totalSeasons && totalSeasons >= 1 ? `共${totalSeasons}季` : cardYear(media);
 }
 
-export interface TextRun {
+interface TextRun {
   text: string;
   style: CSSProperties;
 }

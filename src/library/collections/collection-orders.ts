@@ -1,7 +1,8 @@
+import { type Comparison, compareTexts, reversed } from '../../base/compare';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { collectionSortTitle } from '../../database/library/title-names';
 
-type Compare = (one: ScraperMediaEntity, other: ScraperMediaEntity) => number;
+type Compare = Comparison<ScraperMediaEntity>;
 
 const added: Compare = (one, other) => (one.createdAt ?? 0) - (other.createdAt ?? 0);
 const score: Compare = (one, other) => (one.voteAverage ?? 0) - (other.voteAverage ?? 0);
@@ -14,11 +15,6 @@ const released: Compare = (one, other) => {
   if (!date || !otherDate) return date ? -1 : otherDate ? 1 : 0;
   return compareTexts(date, otherDate);
 };
-
-const reversed =
-  (compare: Compare): Compare =>
-  (one, other) =>
-    compare(other, one);
 
 /** The orders of one collection. Titles stand by their character codes here. */
 export const collectionOrders = [
@@ -35,8 +31,4 @@ export type CollectionOrder = (typeof collectionOrders)[number]['key'];
 
 function dateOf({ mediaType, releaseDate, firstAirDate }: ScraperMediaEntity): string | null {
   return mediaType === 'movie' ? releaseDate : firstAirDate;
-}
-
-function compareTexts(one: string, other: string): number {
-  return one < other ? -1 : one > other ? 1 : 0;
 }

@@ -13,7 +13,7 @@ import { mediaOf } from './collection-media';
 import { type CollectionOrder, collectionOrders } from './collection-orders';
 import { selectionKey } from './collection-picker';
 
-export interface CollectionDetailServices {
+interface CollectionDetailServices {
   collections: VideoCollections;
   repository: Pick<DatabaseRepository, 'deleteFavoriteByMediaPath'>;
   library: Pick<LibraryStore, 'find'>;

@@ -10,7 +10,7 @@ import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 import type { LibraryStore } from '../library-store';
 import { mediaOf } from './collection-media';
 
-export interface CollectionListServices {
+interface CollectionListServices {
   collections: VideoCollections;
   repository: Pick<DatabaseRepository, 'getFavoriteMedia'>;
   library: Pick<LibraryStore, 'find'>;

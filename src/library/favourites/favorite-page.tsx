@@ -16,9 +16,9 @@ import { Tabs } from '../../ui/tabs';
 import { buildFavoriteItemWidget } from '../cards/media-cards';
 import { FavoriteCubit } from './favorite-cubit';
 import styles from './favorite-page.module.css';
-import { FavoriteState } from './favorite-state';
+import { FavoritePageState } from './favorite-page-state';
 
-const FavoriteView = observer(({ state }: { state: FavoriteState }) => (
+const FavoriteView = observer(({ state }: { state: FavoritePageState }) => (
   <Page title="我的收藏">
     {state.isLoading ? (
       <EmptyNote>
@@ -36,7 +36,7 @@ const FavoriteView = observer(({ state }: { state: FavoriteState }) => (
 ));
 
 interface FavoritesProps {
-  state: FavoriteState;
+  state: FavoritePageState;
   type: 'movie' | 'tv';
   label: string;
 }
@@ -56,7 +56,7 @@ const Favorites = observer(({ state, type, label }: FavoritesProps) => {
 });
 
 const FavoriteCard = observer(
-  ({ media, state }: { media: ScraperMediaEntity; state: FavoriteState }) =>
+  ({ media, state }: { media: ScraperMediaEntity; state: FavoritePageState }) =>
     buildFavoriteItemWidget(
       media,
       state.hearts.isFavorite(media.path),
@@ -67,7 +67,7 @@ const FavoriteCard = observer(
 
 export const FavoritePage = definePage(FavoriteRoute, {
   createState({ scope, drawWhen, onUncovered }) {
-    const state = new FavoriteState(
+    const state = new FavoritePageState(
       locator.get(DatabaseRepository),
       locator.get(FavoriteCubit),
       scope,

@@ -6,7 +6,7 @@ type Rows = readonly ScraperMediaEntity[];
 
 const SLIDES = 5;
 
-export interface CarouselSources {
+interface CarouselSources {
   /** The library's row of a title. */
   find(title: ScraperMediaEntity): ScraperMediaEntity | null;
   getScraperMediaHistoryWithMedia(): Promise<HistoryWithMedia[]>;

@@ -4,6 +4,7 @@ import type { UserCollectionDetailVo } from '../../backend/collections';
 import type { BelongsCollection } from '../../backend/title-lookup';
 import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import type { ServerLibrary } from '../../media-servers/server-libraries';
 import {
   CollectionListRoute,
   EmbyShowRoute,
@@ -13,7 +14,7 @@ import {
 } from '../../routes/routes';
 import { genreDetails } from '../genres';
 import { type LibraryGroups, mediaOfGenres } from './library-groups';
-import type { ServerLibrary, ServerRow } from './server-rows';
+import type { ServerRow } from './server-rows';
 
 const ROW = 10;
 

@@ -6,10 +6,11 @@ import type { HistoryWithMedia } from '../../database/history/history-operations
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { getMediaName } from '../../database/library/title-names';
 import {
-  EmbyListRoute,
-  MovieCollectionRoute,
-  UserCollectionDetailRoute,
-} from '../../routes/routes';
+  libraryName,
+  libraryRoute,
+  type ServerLibrary,
+} from '../../media-servers/server-libraries';
+import { MovieCollectionRoute, UserCollectionDetailRoute } from '../../routes/routes';
 import { Card } from '../../ui/cards/card';
 import { tmdbImageUrl } from '../../ui/pictures/picture-services';
 import {
@@ -18,12 +19,7 @@ import {
   posterOf,
 } from '../cards/media-cards';
 import { getHistoryInfo } from './home-texts';
-import {
-  isMovieLibrary,
-  type MediaServers,
-  type ServerLibrary,
-  type ServerRow,
-} from './server-rows';
+import type { MediaServers, ServerRow } from './server-rows';
 
 export const MediaCard = memo(({ media }: { media: ScraperMediaEntity }) =>
   buildMediaItemWidget100(media),
@@ -78,18 +74,13 @@ interface ServerCardProps {
 
 export function ServerLibraryCard({ server, library, servers }: ServerCardProps) {
   const { connection, serviceType } = server;
-  const isMovies = isMovieLibrary(library);
-  const title = library.Name || (isMovies ? '电影' : '动漫');
-  const open = () =>
-    void appRouter.push(
-      EmbyListRoute({
-        connectionId: connection.id ?? '',
-        parentId: library.Id ?? '',
-        title,
-        mediaType: isMovies ? 'movie' : 'series',
-        serviceType,
-      }),
-    );
-  const picture = servers.libraryImage(connection, library);
-  return <Card shape="wide" picture={picture} title={title} onTap={open} />;
+  const route = libraryRoute(library, { connectionId: connection.id ?? '', serviceType });
+  return (
+    <Card
+      shape="wide"
+      picture={servers.libraryImage(connection, library)}
+      title={libraryName(library)}
+      onTap={() => void appRouter.push(route)}
+    />
+  );
 }

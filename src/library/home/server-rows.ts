@@ -5,16 +5,8 @@ import type { Scope } from '../../base/scope';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import type { JellyfinConnectionEntity } from '../../database/connections/jellyfin-connection-entity';
 import { host } from '../../host/current';
+import { isVideoLibrary, type ServerLibrary } from '../../media-servers/server-libraries';
 import type { ServiceType } from '../../routes/routes';
-
-/** A library of a media server, as far as the home tab shows it. */
-export interface ServerLibrary {
-  Id: string | null;
-  Name: string | null;
-  Type: string | null;
-  CollectionType: string | null;
-  ImageTags: { Primary?: string | null } | null;
-}
 
 /** A connected server with what it holds. */
 export interface ServerRow {
@@ -88,14 +80,3 @@ export class ServerRows {
 }
 
 const isEmpty = ({ libraries }: ServerRow) => libraries.length === 0;
-
-function isVideoLibrary({ CollectionType, Type }: ServerLibrary): boolean {
-  return (
-    ['movies', 'tvshows'].includes(CollectionType ?? '') ||
-    ['Movie', 'Series', 'CollectionFolder'].includes(Type ?? '')
-  );
-}
-
-export function isMovieLibrary({ CollectionType, Type }: ServerLibrary): boolean {
-  return CollectionType === 'movies' || Type === 'Movie';
-}

@@ -1,7 +1,8 @@
+import { yearOptions } from '../../ui/lists/chip-choice';
 import { ChipSheet, Chips } from '../../ui/lists/chip-sheet';
 import { genreDetails } from '../genres';
 import type { ListContentState } from './list-content-state';
-import { genreOptions, typeOptions, yearOptions } from './list-filters';
+import { genreOptions, typeOptions } from './list-filters';
 
 interface FilterSheetProps {
   state: ListContentState;

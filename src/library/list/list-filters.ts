@@ -1,20 +1,19 @@
-import { ALL, Choice } from '../../ui/lists/choice';
+import { ALL, ChipChoice } from '../../ui/lists/chip-choice';
 import { genreDetails, readGenreIds } from '../genres';
 import type { TextTest } from './text-columns';
 
 export const typeOptions = [ALL, '电影', '剧集', '其他'];
 export const genreOptions = [ALL, ...Array.from(genreDetails.keys(), String)];
-export const yearOptions = [ALL, '2025', '2020S', '2010S', '2000S', '1990S', '1980S', '更早'];
 
 /** What the user wants to see of a list. A title must fit all three, and in each any chosen chip. */
 export class ListFilters {
-  readonly types = new Choice();
-  readonly years = new Choice();
-  readonly genres: Choice;
+  readonly types = new ChipChoice();
+  readonly years = new ChipChoice();
+  readonly genres: ChipChoice;
 
   constructor({ genreId, genreIds }: { genreId: number | null; genreIds: number[] | null }) {
     const given = genreIds?.length ? genreIds : genreId && genreId >= 1 ? [genreId] : null;
-    this.genres = new Choice(given?.map(String));
+    this.genres = new ChipChoice(given?.map(String));
   }
 
   /** A test for each kind in which something was chosen. */

@@ -11,7 +11,7 @@ const LAST = '\uffff';
  * The alphabetical order of all titles that were ever listed, Chinese ones by their pinyin. Making a
  * title's key is slow, so it is made once; a list is then sorted by mere numbers.
  */
-export class TitleOrder {
+class TitleOrder {
   readonly #keys = new Map<string, string>();
   #places: ReadonlyMap<string, number> = new Map();
   #lastRun: Promise<unknown> = Promise.resolve();

@@ -10,7 +10,7 @@ import { searchedTitle } from '../../database/library/title-names';
 type Rows = readonly ScraperMediaEntity[];
 
 /** A library made ready to be searched: a search then looks closely at few titles only. */
-export interface SearchIndex {
+interface SearchIndex {
   /** The best rated first, so that what a search finds needs no sorting by it. */
   readonly rows: Rows;
   /** In small letters. */

@@ -10,7 +10,7 @@ import type { LibraryStore } from '../library-store';
 import { type MediaSearchResult, searchMediaAdvanced } from './media-search';
 import { searchIndex } from './search-index';
 
-export interface SearchServices {
+interface SearchServices {
   library: Pick<LibraryStore, 'media' | 'load'>;
   collections: VideoCollections;
 }

@@ -15,7 +15,7 @@ import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 import { type Figures, latestText } from '../../ui/figures/figures-page';
 import type { LibraryStore } from '../library-store';
 
-export interface MediaDataServices {
+interface MediaDataServices {
   library: Pick<LibraryStore, 'media' | 'load'>;
   repository: DatabaseRepository;
   scanner: Pick<ScraperMediaHelper, 'deleteAllMedia'>;

@@ -18,7 +18,7 @@ interface ArtistArgs {
   readonly tracks: readonly ScraperMusicEntity[] | null;
 }
 
-export interface ArtistServices {
+interface ArtistServices {
   store: MusicStore;
   favorites: MusicFavorites;
   repository: Pick<DatabaseRepository, 'deleteMusicFavoriteByMediaPath' | 'removeSong'>;

@@ -5,7 +5,7 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { accountIdOf } from '../../database/user/user-reports';
 
-export interface SaveServices {
+interface SaveServices {
   api: Pick<VelmoraApiService, 'getAlbumCover' | 'updateScraperMusicResults'>;
   repository: Pick<DatabaseRepository, 'updateScraperMusic'>;
 }

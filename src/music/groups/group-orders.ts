@@ -1,3 +1,4 @@
+import { type Comparison, compareTexts, reversed } from '../../base/compare';
 import { latestMs } from '../songs/song-groups';
 
 interface Group {
@@ -10,17 +11,10 @@ export function groupOrders<G extends Group, Name extends string>(
   label: string,
   nameOf: (group: G) => string,
 ) {
-  type Compare = (one: G, other: G) => number;
-  const byName: Compare = (one, other) => {
-    const [a, b] = [nameOf(one).toLowerCase(), nameOf(other).toLowerCase()];
-    return a < b ? -1 : a > b ? 1 : 0;
-  };
-  const byTime: Compare = (one, other) => latestMs(one) - latestMs(other);
-  const bySize: Compare = (one, other) => one.tracks.length - other.tracks.length;
-  const reversed =
-    (compare: Compare): Compare =>
-    (one, other) =>
-      compare(other, one);
+  const byName: Comparison<G> = (one, other) =>
+    compareTexts(nameOf(one).toLowerCase(), nameOf(other).toLowerCase());
+  const byTime: Comparison<G> = (one, other) => latestMs(one) - latestMs(other);
+  const bySize: Comparison<G> = (one, other) => one.tracks.length - other.tracks.length;
   return [
     { key: 'added_desc', label: '更新时间(新→旧)', compare: reversed(byTime) },
     { key: 'added_asc', label: '更新时间(旧→新)', compare: byTime },

@@ -38,7 +38,7 @@ interface Shelves {
 /** So many songs and groups a shelf shows. */
 export const SHOWN = 30;
 
-export interface MusicHomeServices {
+interface MusicHomeServices {
   store: MusicStore;
   repository: Pick<
     DatabaseRepository,

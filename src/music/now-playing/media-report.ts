@@ -1,11 +1,11 @@
 /** A line of the probe's report: a heading, or a key with its value. */
-export interface ReportLine {
+interface ReportLine {
   readonly heading: string | null;
   readonly key: string;
   readonly value: string;
 }
 
-export function readReport(text: string): ReportLine[] {
+export function readMediaReport(text: string): ReportLine[] {
   const lines = text.split(/\r\n?|\n/).map((line) => line.trim());
   return lines.filter(Boolean).map((line) => {
     const colon = line.indexOf(':');
@@ -16,7 +16,7 @@ export function readReport(text: string): ReportLine[] {
 
 /** The first value under one of these keys, which are written in small letters. */
 export function valueIn(report: string, ...keys: string[]): string | undefined {
-  return readReport(report).find(({ key, value }) => value && keys.includes(key.toLowerCase()))
+  return readMediaReport(report).find(({ key, value }) => value && keys.includes(key.toLowerCase()))
     ?.value;
 }
 

@@ -4,7 +4,7 @@ import type { ScraperMusicEntity } from '../../database/music/scraper-music-enti
 import type { VelmoraPlayer } from '../../player/velmora-player';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { Spinner } from '../../ui/spinner';
-import { readReport } from './media-report';
+import { readMediaReport } from './media-report';
 import styles from './music-detail-sheet.module.css';
 
 interface MusicDetails {
@@ -36,7 +36,7 @@ function MusicDetailSheet({ details, player, close }: MusicDetailSheetProps) {
     void player.parseMusic(track).then((found) => setReport(found?.rawInform ?? ''));
   }, [player, track]);
 
-  const lines = readReport(report?.trim() || details.rawInform);
+  const lines = readMediaReport(report?.trim() || details.rawInform);
   const isLoading = report === null && lines.length === 0;
   return (
     <section className={styles.sheet}>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readReport, summaryOf } from './media-report';
+import { readMediaReport, summaryOf } from './media-report';
 import { lineAt, timedLyrics } from './timed-lyrics';
 
 const times = (lyrics: string, duration = 0) =>
@@ -40,7 +40,7 @@ Sampling rate : 44.1 kHz`;
 test('the report of the probe: its lines, and a summary of the first values', () => {
   expect(summaryOf(report)).toBe('FLAC | 900 kb/s | 44.1 kHz');
   expect(summaryOf('什么也没有')).toBe('');
-  expect(readReport(report).slice(0, 5)).toEqual([
+  expect(readMediaReport(report).slice(0, 5)).toEqual([
     { heading: 'General', key: '', value: '' },
     { heading: null, key: 'Format', value: 'FLAC' },
     { heading: ':坏', key: '', value: '' },

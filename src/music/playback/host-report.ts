@@ -11,7 +11,7 @@ import {
 export type HostReport = Readonly<Record<string, unknown>>;
 
 /** A report comes as a map, or as its JSON text. Anything else is null. */
-export function readReport(event: unknown): HostReport | null {
+export function readHostReport(event: unknown): HostReport | null {
   const report = typeof event === 'string' && event !== '' ? parse(event) : event;
   return isJsonObject(report) ? report : null;
 }

@@ -17,7 +17,7 @@ import {
   levelsOf,
   mergeProgress,
   mergeReport,
-  readReport,
+  readHostReport,
   reportedIndex,
   spectrumOf,
   textOf,
@@ -37,7 +37,7 @@ import { nextIndex, previousIndex } from './next-song';
 import { ShuffleOrder } from './shuffle-order';
 import { type DetailServices, findDetails, lyricsOf } from './song-details';
 
-export interface MusicServices extends DetailServices {
+interface MusicServices extends DetailServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel'>;
   readonly events: AppEventBus;
   readonly repository: Pick<DatabaseRepository, 'saveMusicHistory' | 'getScraperMusicByPath'>;
@@ -213,7 +213,7 @@ export class MusicPlaybackController {
   }
 
   async #askState(): Promise<void> {
-    const report = readReport(await this.#tell('getState'));
+    const report = readHostReport(await this.#tell('getState'));
     if (report) this.#merge(report);
   }
 
@@ -317,7 +317,7 @@ export class MusicPlaybackController {
   }
 
   #hear(event: unknown): void {
-    const report = readReport(event);
+    const report = readHostReport(event);
     if (!report) return;
     const levels = report.event === 'vu' && levelsOf(report);
     const spectrum = report.event === 'spectrum' && spectrumOf(report);

@@ -13,7 +13,7 @@ import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 import { entriesOf, songsOf } from '../playlists/playlist-songs';
 import type { MusicStore } from '../songs/music-store';
 
-export interface PlaylistSheetServices {
+interface PlaylistSheetServices {
   lists: Playlists;
   store: Pick<MusicStore, 'find' | 'load'>;
 }

@@ -11,7 +11,7 @@ import { inOrder, prepareOrders, type SongOrder, sortedBefore } from '../songs/s
 /** The first rows are there by then. */
 const PREPARE_AFTER = 1000;
 
-export interface MusicListServices extends SongMenuServices {
+interface MusicListServices extends SongMenuServices {
   store: MusicStore;
 }
 

@@ -1,18 +1,15 @@
+import { type Comparison, compareTexts, reversed } from '../../base/compare';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 
-type Compare = (one: ScraperMusicEntity, other: ScraperMusicEntity) => number;
+type Compare = Comparison<ScraperMusicEntity>;
 
 const added: Compare = (one, other) => (one.createdAt ?? 0) - (other.createdAt ?? 0);
 const by =
   (field: 'title' | 'artist' | 'album'): Compare =>
   (one, other) => {
-    const [a, b] = [one, other].map((song) => (song[field] ?? '').trim().toLowerCase());
-    return a! < b! ? -1 : a! > b! ? 1 : 0;
+    const textOf = (song: ScraperMusicEntity) => (song[field] ?? '').trim().toLowerCase();
+    return compareTexts(textOf(one), textOf(other));
   };
-const reversed =
-  (compare: Compare): Compare =>
-  (one, other) =>
-    compare(other, one);
 
 /** The orders of one album. A playlist has two more. */
 export const albumOrders = [

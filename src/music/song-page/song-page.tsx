@@ -17,7 +17,7 @@ import styles from './song-page.module.css';
 
 type Songs = readonly ScraperMusicEntity[];
 
-export interface HeartOfAll {
+interface HeartOfAll {
   readonly isOn: boolean;
   readonly isBusy: boolean;
   toggle(): void;
@@ -33,15 +33,13 @@ interface SongPageProps {
   heart?: HeartOfAll;
   openMenu: (button: HTMLElement) => void;
   openSongMenu: (button: HTMLElement, song: ScraperMusicEntity) => void;
-  /** Closes the page. */
-  onBack?: () => void;
 }
 
 const ROW_HEIGHT = 70;
 
 /** Songs that belong together, an album or a playlist, below their picture. */
 export const SongPage = (props: SongPageProps) => {
-  const { title, subtitle, image, songs, onBack = () => appRouter.pop() } = props;
+  const { title, subtitle, image, songs } = props;
   const [page, setPage] = useState<HTMLDivElement | null>(null);
   return (
     <div className={styles.frame}>
@@ -76,7 +74,7 @@ export const SongPage = (props: SongPageProps) => {
         </div>
       </div>
       <div className={styles.top}>
-        <button type="button" aria-label="返回" onClick={onBack}>
+        <button type="button" aria-label="返回" onClick={() => appRouter.pop()}>
           <Back fontSize="small" />
         </button>
         <button

@@ -15,7 +15,7 @@ import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { ShareFields, ShareForm } from './share-form';
 import { chooseShare } from './share-sheet';
 
-export interface AddShareServices {
+interface AddShareServices {
   readonly repository: DatabaseRepository;
   readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
   readonly events: Pick<AppEventBus, 'fire'>;

@@ -27,7 +27,7 @@ export interface ServerFields {
   readonly scheme: 'http' | 'https';
 }
 
-export interface AddServerServices {
+interface AddServerServices {
   readonly repository: DatabaseRepository;
   readonly servers: Pick<EmbyRepositoryImpl, 'logIn'>;
   readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;

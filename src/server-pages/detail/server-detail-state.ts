@@ -15,7 +15,7 @@ import { ColorExtractor } from '../../ui/pictures/color-extractor';
 import type { Argb } from '../../ui/pictures/dominant-color';
 import { ServerSeasons } from './server-seasons';
 
-export interface ServerDetailServices {
+interface ServerDetailServices {
   readonly servers: EmbyRepositoryImpl;
   readonly player: Pick<VelmoraPlayer, 'playEmby'>;
   readonly events: Pick<AppEventBus, 'on'>;

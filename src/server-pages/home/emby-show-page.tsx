@@ -5,9 +5,9 @@ import Heart from '~icons/ic/round-favorite-border';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
+import { libraryName, libraryRoute } from '../../media-servers/server-libraries';
 import {
   EmbyHistoryRoute,
-  EmbyListRoute,
   EmbySearchRoute,
   EmbyShowRoute,
   type ServiceType,
@@ -22,7 +22,7 @@ import { RetryNote } from '../../ui/retry-note';
 import { Spinner } from '../../ui/spinner';
 import { Tabs } from '../../ui/tabs';
 import { ItemCard, openItem, type ServerCards, toListedItem } from '../server-cards';
-import { isMovieLibrary, libraryName, watchedShare } from '../server-items';
+import { watchedShare } from '../server-items';
 import { serverPageServices } from '../server-page-services';
 import styles from './emby-show-page.module.css';
 import { ServerHomeState } from './server-home-state';
@@ -121,16 +121,7 @@ const Libraries = observer(({ home }: TabProps) => {
           shape="wide"
           picture={servers.itemImage(connection, library.Id, library.ImageTags?.Primary)}
           title={libraryName(library)}
-          onTap={() =>
-            void appRouter.push(
-              EmbyListRoute({
-                ...home.context.args,
-                parentId: library.Id ?? '',
-                title: libraryName(library),
-                mediaType: isMovieLibrary(library) ? 'movie' : 'series',
-              }),
-            )
-          }
+          onTap={() => void appRouter.push(libraryRoute(library, home.context.args))}
         />
       ))}
     </SectionRow>
@@ -164,12 +155,7 @@ const Latest = observer(({ home }: TabProps) =>
     const items = home.latest[index] ?? [];
     if (items.length === 0) return null;
     const title = `最新${library.Name ?? '未知'}`;
-    const all = EmbyListRoute({
-      ...home.context.args,
-      parentId: library.Id ?? '',
-      title,
-      mediaType: isMovieLibrary(library) ? 'movie' : 'series',
-    });
+    const all = libraryRoute(library, home.context.args, title);
     return (
       <SectionRow
         key={library.Id}

@@ -6,9 +6,9 @@ import { Latest, type Step } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import type { EmbyItem } from '../../media-servers/emby-item';
+import { isMovieLibrary, isVideoLibrary } from '../../media-servers/server-libraries';
 import type { ServiceType } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { isMovieLibrary } from '../server-items';
 import type { ServerPageServices } from '../server-page-services';
 import { EmbyHomeCacheHelper, type HomeContent } from './emby-home-cache-helper';
 import { ServerFavorites } from './server-favorites';
@@ -96,7 +96,7 @@ export class ServerHomeState {
 
   async #loadFromServer(connection: EmbyConnectionEntity, step: Step): Promise<void> {
     const { servers } = this.services;
-    const views = (await step(servers.getViews(connection))).Items.filter(isShown);
+    const views = (await step(servers.getViews(connection))).Items.filter(isVideoLibrary);
     runInAction(() => {
       this.myMedia = views;
       this.isLoading = false;
@@ -134,11 +134,4 @@ export class ServerHomeState {
       }),
     );
   }
-}
-
-function isShown({ CollectionType, Type }: EmbyItem): boolean {
-  return (
-    ['movies', 'tvshows'].includes(CollectionType ?? '') ||
-    ['Movie', 'Series', 'CollectionFolder'].includes(Type ?? '')
-  );
 }

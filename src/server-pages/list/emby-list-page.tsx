@@ -8,8 +8,8 @@ import { EmbyListRoute, EmbySearchRoute } from '../../routes/routes';
 import { CardGrid } from '../../ui/cards/card-grid';
 import { EmptyNote } from '../../ui/empty-note';
 import { HeaderButton } from '../../ui/header-button';
+import { ALL, yearOptions } from '../../ui/lists/chip-choice';
 import { ChipSheet, Chips } from '../../ui/lists/chip-sheet';
-import { ALL } from '../../ui/lists/choice';
 import { FilterButton } from '../../ui/lists/filter-button';
 import { OrderButton } from '../../ui/lists/order-button';
 import { Page } from '../../ui/page';
@@ -19,7 +19,6 @@ import { type ListedItem, useGridCard } from '../server-cards';
 import { serverPageServices } from '../server-page-services';
 import styles from './emby-list-page.module.css';
 import { ServerListState, serverListOrders } from './server-list-state';
-import { yearOptions } from './years';
 
 interface ListProps {
   state: ServerListState;

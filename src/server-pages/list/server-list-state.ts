@@ -8,7 +8,7 @@ import type { EmbyItem } from '../../media-servers/emby-item';
 import { ItemQuery, PAGE_SIZE } from '../../media-servers/item-query';
 import type { ServiceType } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { Choice } from '../../ui/lists/choice';
+import { ChipChoice } from '../../ui/lists/chip-choice';
 import { type ListedItem, toListedItem } from '../server-cards';
 import type { ServerPageServices } from '../server-page-services';
 import { yearsOf } from './years';
@@ -23,9 +23,9 @@ export const serverListOrders = [
   { key: 'DateCreated,Descending', label: '入库顺序(新-旧)' },
   { key: 'DateCreated', label: '入库顺序(旧-新)' },
 ] as const;
-export type ServerListOrder = (typeof serverListOrders)[number]['key'];
+type ServerListOrder = (typeof serverListOrders)[number]['key'];
 
-export interface ServerListArgs {
+interface ServerListArgs {
   readonly connectionId: string;
   readonly parentId: string;
   readonly title: string;
@@ -46,8 +46,8 @@ export class ServerListState {
   hasMoreFailed = false;
   order: ServerListOrder = 'SortName';
   genres: readonly EmbyItem[] = [];
-  readonly chosenGenres = new Choice();
-  readonly chosenYears = new Choice();
+  readonly chosenGenres = new ChipChoice();
+  readonly chosenYears = new ChipChoice();
   #page = 0;
   readonly #listing: Latest;
 

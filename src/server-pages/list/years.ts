@@ -1,5 +1,3 @@
-export const yearOptions = ['全部', '2025', '2020S', '2010S', '2000S', '1990S', '1980S', '更早'];
-
 const FIRST_FILMS = 1880;
 
 /** Single years, a decade, or all before the earliest decade, as servers want them: one by one. */

@@ -9,7 +9,7 @@ import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { PickedPicture } from '../../ui/pictures/pick-picture';
 
-export interface FeedbackServices {
+interface FeedbackServices {
   api: Pick<ApiRepository, 'manuallyUploadLog'>;
   player: Pick<VelmoraPlayer, 'getLogPath'>;
   user: Pick<CurrentUser, 'info'>;

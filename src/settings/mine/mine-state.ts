@@ -8,7 +8,7 @@ import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { PickedPicture } from '../../ui/pictures/pick-picture';
 
-export interface MineServices {
+interface MineServices {
   user: CurrentUser;
   api: Pick<ApiRepository, 'updateUserInfo'>;
   host: Pick<Host, 'files' | 'preferences' | 'app'>;

@@ -3,7 +3,7 @@ import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 
 /** A setting that the host keeps. */
-export interface HostSetting<T> {
+interface HostSetting<T> {
   /** Shown when the host does not answer. */
   readonly initial: T;
   read(): Promise<T>;

@@ -28,7 +28,7 @@ interface FolderPage {
   readonly marker?: string;
 }
 
-export const aliyunFileItem = record({
+const aliyunFileItem = record({
   file_id: text,
   parent_file_id: text,
   name: text,

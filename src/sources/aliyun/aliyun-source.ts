@@ -39,7 +39,7 @@ const VIDEOS = new Set(
   'mp4 avi mkv mov wmv flv webm m4v ts mpg mpeg 3gp f4v rm rmvb strm iso m2ts'.split(' '),
 );
 
-export interface AliyunEntry extends SourceEntry {
+interface AliyunEntry extends SourceEntry {
   /** The drive itself takes it for a video. */
   readonly isPlayable: boolean;
 }

@@ -16,7 +16,7 @@ import {
  * come as `error_code`. The client adds the access token to each query.
  */
 
-export const baiduFileItem = record({
+const baiduFileItem = record({
   fs_id: textOrDigits,
   /** From the top of the drive. */
   path: text,
@@ -33,7 +33,7 @@ export const baiduFileItem = record({
 export type BaiduFileItem = RecordOf<typeof baiduFileItem>;
 
 /** One file as it is told when it is asked for. */
-export const baiduFileDetail = record({
+const baiduFileDetail = record({
   dlink: text,
   path: text,
   media_info: objectOrNothing(record({ width: lenientReal, height: lenientReal })),

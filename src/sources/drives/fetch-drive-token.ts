@@ -11,7 +11,7 @@ import type { DriveLogin } from '../../database/logins/token-operations';
 /** Drives whose logins the backend renews. */
 export type RelayedDrive = '115' | '123' | 'guangya';
 
-export type TokenOutcome =
+type TokenOutcome =
   | { readonly type: 'token'; readonly token: Omit<DriveLogin, 'updateTime'> }
   /** The phone does not know which account it is. */
   | { readonly type: 'unknown account' }

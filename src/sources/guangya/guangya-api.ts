@@ -17,7 +17,7 @@ import {
 /** The Guangya drive's two APIs, as far as their answers are used. */
 
 /** One entry of a folder. Ids come as texts or numbers. */
-export const guangyaFileItem = record({
+const guangyaFileItem = record({
   fileId: lenientText,
   fileName: orElse(text, ''),
   /** In bytes. */

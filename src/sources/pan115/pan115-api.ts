@@ -21,7 +21,7 @@ import {
 const envelope = { state: orElse(flag, false), code: integer, message: text };
 
 /** One entry of a folder. */
-export const fileItem = record({
+const fileItem = record({
   fid: textOrDigits,
   /** The name. */
   fn: orElse(text, ''),

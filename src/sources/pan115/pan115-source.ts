@@ -1,7 +1,7 @@
 import { getPan115RequestIntervalMs } from '../../app/preferences';
+import type { Comparison } from '../../base/compare';
 import { FileSortingUtils } from '../../base/file-sorting-utils';
 import { FileUtils } from '../../base/file-utils';
-import type { Comparison } from '../../base/insert-sorted';
 import { errorText } from '../../base/mask-secrets';
 import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
 import { ORIGIN } from '../definitions';
@@ -34,7 +34,7 @@ const TOO_FAST = 406;
 /** … or with one of these, once it has had enough. */
 const LIMITED = /(^|\D)(403|405)(\D|$)/;
 
-export interface Pan115Entry extends SourceEntry {
+interface Pan115Entry extends SourceEntry {
   /** In seconds. */
   readonly duration: number;
 }

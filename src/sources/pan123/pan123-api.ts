@@ -17,7 +17,7 @@ import {
 const envelope = { code: integer, message: text };
 
 /** One entry of a folder, and what is told of a single file. Lists and details name keys differently. */
-export const file123Item = record({
+const file123Item = record({
   fileId: from(['fileID', 'fileId'], textOrDigits),
   parentFileId: from(['parentFileID', 'parentFileId'], textOrDigits),
   filename: from(['filename', 'fileName'], orElse(text, '')),

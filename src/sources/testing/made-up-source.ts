@@ -24,7 +24,7 @@ export interface Question {
   fail(error: unknown): Promise<void>;
 }
 
-export interface MadeUpOptions {
+interface MadeUpOptions {
   /** Names by folder path: `{ '': ['Films/', 'a.mkv'], Films: ['b.mkv'] }`; "/" marks folders. */
   folders: Record<string, readonly string[]>;
   pageSize?: number;

@@ -81,11 +81,11 @@ test.each([
 });
 
 test('a long folder is read in short steps', async () => {
-  const files = Array.from({ length: 5000 }, (_, index) => response(`/${index}.mkv`));
+  const files = Array.from({ length: 40_000 }, (_, index) => response(`/${index}.mkv`));
   const { client } = connectedClient(multistatus(response('/'), ...files));
   const others = vi.fn();
   const timer = setInterval(others, 1);
-  expect(await client.getDirList('')).toHaveLength(5000);
+  expect(await client.getDirList('')).toHaveLength(40_000);
   clearInterval(timer);
   expect(others).toHaveBeenCalled();
 });

@@ -2,7 +2,7 @@ import { makeObservable, observableRef, reaction } from 'mobx';
 import type { ReactNode } from 'react';
 import { appRouter } from '../../app/navigator';
 
-export interface DialogOptions {
+interface DialogOptions {
   view: ReactNode;
   /** A tap outside closes it. Default true. */
   closeOnMask?: boolean;

@@ -32,7 +32,7 @@ interface FormRowProps {
 }
 
 /** Any control with its name at the left. */
-export const FormRow = ({ label, isRequired, children }: FormRowProps) => (
+const FormRow = ({ label, isRequired, children }: FormRowProps) => (
   <label className={styles.row}>
     <span className={styles.label}>
       {label}

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { GradientButton } from '../gradient-button';
+import type { ChipChoice } from './chip-choice';
 import styles from './chip-sheet.module.css';
-import type { Choice } from './choice';
 
 /** What `showSheet` shows when a list can be narrowed: chips of several kinds, and one button. */
 export const ChipSheet = ({
@@ -26,7 +26,7 @@ export const ChipSheet = ({
 interface ChipsProps {
   title: string;
   options: readonly string[];
-  choice: Choice;
+  choice: ChipChoice;
   label?: (option: string) => string;
 }
 

@@ -5,7 +5,7 @@ import type { Headers } from './picture-loader';
 import styles from './pictures.module.css';
 import { usePicture } from './use-picture';
 
-export interface CachedImageProps {
+interface CachedImageProps {
   imageUrl?: string | null;
   /** Tried when the first address brings no picture. */
   fallbackUrl?: string | null;

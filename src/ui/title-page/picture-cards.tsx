@@ -7,7 +7,7 @@ import { CachedImageWidget } from '../pictures/cached-image-widget';
 import { sideways } from '../sideways';
 import styles from './picture-cards.module.css';
 
-export interface PictureCard {
+interface PictureCard {
   readonly name: string;
   readonly picture: Picture;
   readonly onTap: () => void;

@@ -2,7 +2,7 @@ import ArrowIcon from '~icons/ic/round-arrow-drop-down';
 import { sideways } from '../sideways';
 import styles from './season-tabs.module.css';
 
-export interface SeasonTab {
+interface SeasonTab {
   readonly key: number | string;
   readonly name: string;
   readonly isChosen: boolean;

@@ -21,7 +21,7 @@ export const TitleSheet = ({ title, color, children }: TitleSheetProps) => (
   </section>
 );
 
-export interface SheetChoice {
+interface SheetChoice {
   readonly key: string;
   readonly name: string;
   readonly isChosen: boolean;

@@ -8,7 +8,7 @@ import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { FavoriteCubit } from './favorite-cubit';
 
 /** The favourite films and series. What loses its heart here stays until the next load. */
-export class FavoriteState {
+export class FavoritePageState {
   isLoading = false;
   media: readonly ScraperMediaEntity[] = [];
   readonly #latest: Latest;

@@ -2,8 +2,11 @@ import { makeAutoObservable, observableRef } from 'mobx';
 
 export const ALL = '全部';
 
+/** Single years, decades, and what is older. */
+export const yearOptions = [ALL, '2025', '2020S', '2010S', '2000S', '1990S', '1980S', '更早'];
+
 /** The chosen chips of one kind; "全部" stands alone. */
-export class Choice {
+export class ChipChoice {
   selected: readonly string[];
 
   constructor(selected: readonly string[] = [ALL]) {

@@ -31,6 +31,22 @@ export interface BenchApp {
   close(): Promise<void>;
 }
 
+/** Waits until no page or sheet slides any more: until then they take no taps. */
+export async function untilStill(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    const frame = () => new Promise(requestAnimationFrame);
+    const isMoving = () =>
+      document.getAnimations().some(({ effect }) => {
+        const moved = (effect as KeyframeEffect | null)?.target;
+        return (
+          moved?.matches('[data-route], [data-route] > *') && effect!.getTiming().iterations === 1
+        );
+      });
+    // What was just tapped begins to move with the next frames.
+    for (let still = 0; still < 3; still = isMoving() ? 0 : still + 1) await frame();
+  });
+}
+
 /** The whole app in a real browser, logged in, with a library of this size. */
 export async function openBenchApp(
   { videos = 0, songs = 0 } = {},

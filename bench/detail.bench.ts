@@ -1,4 +1,4 @@
-import { openBenchApp } from './browser';
+import { openBenchApp, untilStill } from './browser';
 import type { Figure } from './figure';
 
 const VIDEOS = 50_000;
@@ -14,7 +14,7 @@ export async function run(): Promise<Figure[]> {
     const times: number[] = [];
     for (let time = 0; time < TIMES; time++) {
       times.push(await page.evaluate(openPlayedFilm));
-      await page.waitForTimeout(500); // a page takes no taps while it slides in
+      await untilStill(page);
       await page.locator('[data-route=MediaDetailRoute] [aria-label=返回]').click();
       await page.locator('[data-route=MediaDetailRoute]').waitFor({ state: 'detached' });
     }

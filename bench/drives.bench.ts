@@ -3,7 +3,7 @@ import { scraperMedia } from '../src/backend/title-lookup';
 import { readWholeFolder } from '../src/sources/whole-folder';
 import { StandinControl } from '../standins/frame/control';
 import { openBenchApp } from './browser';
-import type { Figure } from './figure';
+import { eachOf, type Failure, type Figure } from './figure';
 import { filmNames } from './films';
 import { openScanPage } from './scan-page';
 
@@ -18,10 +18,9 @@ const drives = [
   { type: 'baidu', api: 'baiduApiAddress', listing: '/rest/2.0/xpan/file' },
 ] as const;
 
-export async function run(): Promise<Figure[]> {
-  const figures: Figure[] = [];
-  for (const drive of drives) figures.push(...(await scan(drive)));
-  return [...figures, ...(await scroll())];
+export async function run(): Promise<(Figure | Failure)[]> {
+  const scans = drives.map((drive) => [`scan of ${drive.type}`, () => scan(drive)]);
+  return eachOf({ ...Object.fromEntries(scans), scrolling: scroll });
 }
 
 async function scan({ type, api, listing }: (typeof drives)[number]): Promise<Figure[]> {

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { openBenchApp } from './browser';
+import { openBenchApp, untilStill } from './browser';
 import type { Figure } from './figure';
 
 const FILES = 10_000;
@@ -25,7 +25,7 @@ export async function run(): Promise<Figure[]> {
     await page.getByRole('button', { name: '本地' }).click();
     const folder = page.getByText('电影', { exact: true });
     await folder.waitFor();
-    await page.waitForTimeout(500); // the page has slid in
+    await untilStill(page);
     const openingTime = await page.evaluate(openFolder);
 
     const session = await page.context().newCDPSession(page);

@@ -5,7 +5,7 @@ import { repositoryOver } from '../src/database/testing/open-memory-database';
 import { setHost } from '../src/host/current';
 import type { Host } from '../src/host/host';
 import { correctMatch } from '../src/library/corrections/correct-match';
-import { openBenchApp } from './browser';
+import { openBenchApp, untilStill } from './browser';
 import type { Figure } from './figure';
 
 const VIDEOS = 50_000;
@@ -28,7 +28,7 @@ export async function run(): Promise<Figure[]> {
       searches.push(await tapUntil(page, '搜索', 'SearchRoute'));
     }
     await page.goBack();
-    await page.waitForTimeout(1000); // a page that slides away takes no taps
+    await untilStill(page);
     const history = await openHistory(page);
     return [
       figure('open the history of 5,000 titles', history, 100),

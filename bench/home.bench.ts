@@ -4,7 +4,7 @@ import { ScraperTaskEntity } from '../src/database/scans/scraper-task-entity';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { Host } from '../src/host/host';
 import { type BenchApp, openBenchApp } from './browser';
-import type { Figure } from './figure';
+import { eachOf, type Failure, type Figure } from './figure';
 import { untilFilled, watchFilling } from './filling';
 import { makeFilms } from './films';
 
@@ -18,10 +18,13 @@ const READS_LIBRARY = /"do":"query".*FROM scraper_media\b.*"params":\[-1\]/;
 const NEW_FOLDERS = Array<number>(50).fill(100);
 
 /** The home tab of a large library. */
-export async function run(): Promise<Figure[]> {
+export async function run(): Promise<(Figure | Failure)[]> {
   const app = await openBenchApp({ videos: VIDEOS }, storeNewFilms);
   try {
-    return [await measureFilling(app), ...(await measureScan(app))];
+    return await eachOf({
+      filling: async () => [await measureFilling(app)],
+      scan: () => measureScan(app),
+    });
   } finally {
     await app.close();
   }

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
-import { openBenchApp } from './browser';
-import type { Figure } from './figure';
+import { openBenchApp, untilStill } from './browser';
+import { eachOf, type Failure, type Figure } from './figure';
 import { measureScrolling } from './scrolling';
 
 const VIDEOS = 50_000;
@@ -8,10 +8,13 @@ const VIDEOS = 50_000;
 const CALM = 6000;
 
 /** The library list as the main page's tab, over a large library. */
-export async function run(): Promise<Figure[]> {
+export async function run(): Promise<(Figure | Failure)[]> {
   const app = await openBenchApp({ videos: VIDEOS });
   try {
-    return [...(await measureChoices(app.page)), ...(await measureScrolling(app))];
+    return await eachOf({
+      choices: () => measureChoices(app.page),
+      scrolling: () => measureScrolling(app),
+    });
   } finally {
     await app.close();
   }
@@ -31,7 +34,7 @@ async function measureChoices(page: Page): Promise<Figure[]> {
   const filters: number[] = [];
   for (const chip of ['科幻', '喜剧', '1990S', '电影']) {
     await button('筛选').click();
-    await page.waitForTimeout(500); // a sheet takes no taps while it slides in
+    await untilStill(page);
     await button(chip).click();
     filters.push(await untilNewCards(button('确定')));
     await button('确定').waitFor({ state: 'detached' });

@@ -9,7 +9,7 @@ import { repositoryOver } from '../src/database/testing/open-memory-database';
 import { setHost } from '../src/host/current';
 import type { Host } from '../src/host/host';
 import { MemoryHost } from '../src/host/memory-host';
-import { openBenchApp } from './browser';
+import { openBenchApp, untilStill } from './browser';
 import type { Figure } from './figure';
 import { measureScrolling } from './scrolling';
 
@@ -60,7 +60,7 @@ export async function run(): Promise<Figure[]> {
 
     const starts: Start[] = [];
     for (let time = 0; time < TIMES; time++) {
-      await page.waitForTimeout(1000); // a page that slides away takes no taps
+      await untilStill(page);
       starts.push(await page.evaluate(tapSong, '海浪'));
       await page.locator('[data-route=music_now_playing]').waitFor();
       await page.goBack();
@@ -91,7 +91,7 @@ const shelves = [
 
 async function leave(page: Page): Promise<void> {
   await page.goBack();
-  await page.waitForTimeout(1000); // a page that slides away takes no taps
+  await untilStill(page);
 }
 
 /** From the tap to the frame that has such an element. */

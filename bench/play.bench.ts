@@ -1,4 +1,4 @@
-import { openBenchApp } from './browser';
+import { openBenchApp, untilStill } from './browser';
 import type { Figure } from './figure';
 
 const VIDEOS = 50_000;
@@ -16,7 +16,7 @@ export async function run(): Promise<Figure[]> {
     await page.waitForTimeout(3000); // the code of the pages is fetched while nothing else happens
     await row.locator('[data-sideways] button').first().click();
     await page.locator('[data-route=MediaDetailRoute]').getByText('剧情介绍').waitFor();
-    await page.waitForTimeout(1000); // a page that slides in takes no taps
+    await untilStill(page);
     const times: number[] = [];
     for (let time = 0; time < TIMES; time++) {
       times.push(await page.evaluate(playUntilAsked));

@@ -6,7 +6,7 @@ import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import { EpisodeCacheHelper } from '../src/episodes/episode-cache-helper';
 import type { Host } from '../src/host/host';
-import { openBenchApp } from './browser';
+import { openBenchApp, untilStill } from './browser';
 import type { Figure } from './figure';
 
 const VIDEOS = 50_000;
@@ -29,9 +29,9 @@ export async function run(): Promise<Figure[]> {
       times.season.push(await page.evaluate(chooseSeason, '第2季'));
       await page.waitForTimeout(3000);
       times.grid.push(await page.evaluate(openGrid));
-      await page.waitForTimeout(500); // a page takes no taps while it slides
+      await untilStill(page);
       await page.goBack();
-      await page.waitForTimeout(500);
+      await untilStill(page);
       await page.locator('[data-route=MediaDetailRoute] [aria-label=返回]').click();
       await page.locator('[data-route=MediaDetailRoute]').waitFor({ state: 'detached' });
     }

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { Store } from '../standins/frame/store';
 import { makeMediaServer } from '../standins/media-servers/media-server';
-import { openBenchApp } from './browser';
+import { openBenchApp, untilStill } from './browser';
 import type { Figure } from './figure';
 import { measureFlings } from './scrolling';
 
@@ -56,7 +56,7 @@ export async function run(): Promise<Figure[]> {
 
 async function addServer(page: Page, place: Record<string, string>): Promise<void> {
   await page.getByText('添加资源', { exact: true }).first().click();
-  await page.waitForTimeout(1000); // a page takes no taps while it slides in
+  await untilStill(page);
   await page.getByRole('button', { name: 'Emby媒体服务器' }).click();
   const fields = { ...place, 用户名: login.username, 密码: login.password };
   for (const [label, value] of Object.entries(fields)) await page.getByLabel(label).fill(value);

@@ -11,8 +11,8 @@ import {
   startNfsServer,
   startSmbServer,
 } from '../standins/shares/share-servers';
-import { type BenchApp, openBenchApp } from './browser';
-import type { Figure } from './figure';
+import { type BenchApp, openBenchApp, untilStill } from './browser';
+import { eachOf, type Failure, type Figure } from './figure';
 import { makeFilms } from './films';
 import { measureScans } from './share-scan';
 
@@ -23,7 +23,7 @@ const share = 'films';
 const login = { username: 'films', password: 'films' };
 
 /** Films on real servers of this computer. */
-export async function run(): Promise<Figure[]> {
+export async function run(): Promise<(Figure | Failure)[]> {
   installShareServers();
   const folder = mkdtempSync(join(tmpdir(), 'bench-shares-'));
   const film = fileURLToPath(new URL('../standins/media/电影/远星：启程 (2019)', import.meta.url));
@@ -33,11 +33,11 @@ export async function run(): Promise<Figure[]> {
   const smb = await startSmbServer({ folder, share, ...login });
   const nfs = await startNfsServer({ folder, share });
   try {
-    return [
-      ...(await browse('SMB', smb)),
-      ...(await browse('NFS', nfs)),
-      ...(await measureScans({ folder: join(folder, 'scan'), smb: smb.address, share, login })),
-    ];
+    return await eachOf({
+      'SMB folder': () => browse('SMB', smb),
+      'NFS folder': () => browse('NFS', nfs),
+      scans: () => measureScans({ folder: join(folder, 'scan'), smb: smb.address, share, login }),
+    });
   } finally {
     await smb.close();
     await nfs.close();
@@ -79,7 +79,7 @@ async function browse(kind: 'SMB' | 'NFS', server: ServerProgram): Promise<Figur
 
 async function leaveFolder(page: Page): Promise<void> {
   await page.locator('[data-route$=ShowRoute]').getByRole('button', { name: '返回' }).click();
-  await page.waitForTimeout(500); // what was below slides in
+  await untilStill(page);
 }
 
 function fillFolder(folder: string): void {
@@ -114,7 +114,7 @@ async function addShare({ page }: BenchApp, kind: string, server: ServerProgram)
 
 async function timeOfFolder(page: Page): Promise<number> {
   await page.getByText('很多', { exact: true }).waitFor();
-  await page.waitForTimeout(500); // the page has slid in
+  await untilStill(page);
   return page.evaluate(openFolder);
 }
 
@@ -135,7 +135,7 @@ async function playFilm(page: Page): Promise<number[]> {
   await page.getByRole('button', { name: '导入影视库' }).click();
   await page.locator('[data-route=MainRoute]').getByText('远星：启程').first().click();
   await page.locator('[data-route=MediaDetailRoute]').getByText('剧情介绍').waitFor();
-  await page.waitForTimeout(1000); // a page that slides in takes no taps
+  await untilStill(page);
   const times: number[] = [];
   for (let time = 0; time < TIMES; time++) {
     times.push(await page.evaluate(playUntilPicture));

@@ -7,7 +7,7 @@ import { setHost } from '../src/host/current';
 import type { Host } from '../src/host/host';
 import { MemoryHost } from '../src/host/memory-host';
 import { openBenchApp } from './browser';
-import type { Figure } from './figure';
+import { eachOf, type Failure, type Figure } from './figure';
 import { untilFilled, watchFilling } from './filling';
 import { filmNames, makeFilms } from './films';
 import { openScanPage } from './scan-page';
@@ -18,8 +18,8 @@ const AT_ONCE = 500;
 const ACCOUNT = { scraperType: 'nfs', appUserId: 'bench' };
 
 /** A large library that the backend keeps, and one on the phone that is looked through again. */
-export async function run(): Promise<Figure[]> {
-  return [...(await follow()), await refresh()];
+export async function run(): Promise<(Figure | Failure)[]> {
+  return eachOf({ 'second phone': follow, refresh: async () => [await refresh()] });
 }
 
 async function follow(): Promise<Figure[]> {

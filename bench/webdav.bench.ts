@@ -8,8 +8,8 @@ import { openAppDatabase } from '../src/database/open-app-database';
 import { repositoryOver } from '../src/database/testing/open-memory-database';
 import type { ListingPage, SourceDriver, SourceFolder } from '../src/sources/source-driver';
 import { standardToken } from '../src/sources/webdav/standard-token';
-import { openBenchApp } from './browser';
-import type { Figure } from './figure';
+import { openBenchApp, untilStill } from './browser';
+import { eachOf, type Failure, type Figure } from './figure';
 import { makeFilms } from './films';
 import { openScanPage } from './scan-page';
 
@@ -17,8 +17,8 @@ const FILM = '../standins/media/电影/远星：启程 (2019)/远星：启程 (2
 const login = { username: 'anna', password: 'secret' };
 
 /** Films on a real WebDAV server of this computer. */
-export async function run(): Promise<Figure[]> {
-  return [...(await openLongFolder()), ...(await scanServer())];
+export async function run(): Promise<(Figure | Failure)[]> {
+  return eachOf({ 'long folder': openLongFolder, scan: scanServer });
 }
 
 function connectionTo(port: string): WebDavConnection {
@@ -46,7 +46,7 @@ async function openLongFolder(): Promise<Figure[]> {
     const open = async (source: string, route: string) => {
       await page.getByRole('button', { name: source }).first().click();
       await page.locator(`[data-route=${route}]`).getByText('电影', { exact: true }).waitFor();
-      await page.waitForTimeout(500); // the page has slid in
+      await untilStill(page);
       let time = 0;
       const { longestTask } = await app.watch(async () => {
         time = await page.evaluate(openFolder, route);

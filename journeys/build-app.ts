@@ -16,7 +16,11 @@ declare module 'vitest' {
 export default async function buildApp(project: TestProject): Promise<() => Promise<void>> {
   const folder = await mkdtemp(join(tmpdir(), 'journeys-app-'));
   const root = fileURLToPath(new URL('..', import.meta.url));
+  const { NODE_ENV } = process.env;
+  // Else the users' app would not be tested, but one that also looks for mistakes of its authors.
+  process.env.NODE_ENV = 'production';
   await build({ root, logLevel: 'warn', build: { outDir: folder, emptyOutDir: true } });
+  process.env.NODE_ENV = NODE_ENV;
   project.provide('appFolder', folder);
   return () => rm(folder, { recursive: true, force: true });
 }

@@ -62,11 +62,14 @@ test.each(['jellyfin', 'emby', 'flybull'] as const)(
     await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
     const player = page.locator('[data-player]');
     await player.getByRole('button', { name: '字幕' }).waitFor();
+    // It would play on while a slow machine looks, and be somewhere else.
+    await player.getByRole('button', { name: '暂停' }).click();
     await player.getByRole('button', { name: '快进10秒' }).click();
     await expect.poll(() => positionOf(page)).toBeGreaterThan(10);
+    const left = Math.floor(await positionOf(page));
     await picture(`server-player-${kind}`);
     await page.goBack();
-    await detail.getByRole('button', { name: /续播\s*已观看至：0:1\d/ }).waitFor();
+    await detail.getByRole('button', { name: new RegExp(`续播\\s*已观看至：0:${left}`) }).waitFor();
     await picture(`server-watched-${kind}`);
     const reports = await control.requests({ method: 'POST' });
     const question = reports.find(({ path }) => path.endsWith('PlaybackInfo'));

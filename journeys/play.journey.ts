@@ -110,15 +110,20 @@ test('a downloaded film of a share plays from the phone, and the backend learns 
   await detail.getByRole('button', { name: '播放', exact: true }).click();
   await expect.poll(() => positionOf(page)).toBeGreaterThan(0.3);
   // Who leaves the page may never come back to it, so the position is not kept at its usual pace.
-  await page.evaluate(() => {
+  const left = await page.locator('[data-player] video').evaluate((video: HTMLVideoElement) => {
     Object.defineProperty(document, 'hidden', { value: true });
     document.dispatchEvent(new Event('visibilitychange'));
+    return video.currentTime * 1000;
   });
   const path = '/mediaplay/media/saveOrUpdateMediaHistory';
-  const [report] = await standins.media.waitFor({ path });
-  const told = JSON.parse(report?.body ?? 'null');
-  expect(told).toMatchObject({ mediaPath, appUserId: connectionId, scraperType: 'samba' });
-  expect(told.watchDuration).toBeLessThan(4000);
+  const told = async () => {
+    const reports = await standins.media.requests({ path });
+    return reports.map(({ body }) => JSON.parse(body));
+  };
+  const report = { mediaPath, appUserId: connectionId, scraperType: 'samba' };
+  await expect.poll(told).toContainEqual(expect.objectContaining(report));
+  const positions = (await told()).map(({ watchDuration }) => Math.abs(watchDuration - left));
+  expect(Math.min(...positions)).toBeLessThan(500);
 });
 
 test('a series plays its first episode, then goes on with it', async () => {

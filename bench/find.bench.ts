@@ -56,9 +56,8 @@ async function correctSeries(phone: Host): Promise<number> {
   );
   await repository.saveScraperMediaEntityList(rows);
   const title = { ...rows[0]!, mediaId: 4243, name: '长夜' };
-  const api = { updateScraperResults: async () => Promise.reject(new Error('unused')) };
   const began = performance.now();
-  await correctMatch(rows[0]!, title, { api, repository });
+  await correctMatch(rows[0]!, title, { repository });
   return performance.now() - began;
 }
 

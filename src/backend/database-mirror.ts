@@ -1,8 +1,11 @@
 import { AppUserIdManager } from '../app/app-user-id-manager';
 import type { Answer } from '../base/http/operation';
+import { accountName } from '../database/logins/account-operations';
 import type { BackendMirror } from '../database/user/backend-mirror';
 import { OwnRemovals } from '../database/user/own-removals';
+import { backendPages } from './backend-pages';
 import { type BaseResponseInfo, isSuccess } from './envelope';
+import { ReportScraperResultsRequest } from './scan-results';
 import type { VelmoraApiService } from './velmora-api-service';
 
 /** How much of a history or of the favourites the server deletes. */
@@ -13,8 +16,6 @@ export const ACCOUNT_LOG = 'accounts';
 export const HISTORY_LOG = 'history';
 export const resultLog = (type: string, appUserId: string) => `${type}/${appUserId}`;
 
-/** An account as its log tells of it. */
-export const accountName = (type: string, appUserId: string) => `${type}/${appUserId}`;
 /** Stands for the path where all of a history went. */
 export const ALL_VIDEOS = 'all videos';
 export const ALL_MUSIC = 'all music';
@@ -40,6 +41,21 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
       if (mediaPath !== null) return api.deleteMusicHistory({ mediaPath, deleteFlag: ONE });
       const clear = () => taken(api.deleteMusicHistory({ mediaPath, deleteFlag: ALL }));
       return OwnRemovals.tell(HISTORY_LOG, [ALL_MUSIC], clear);
+    },
+    async lastPlayed(paths) {
+      const played = new Map<string, number>();
+      for await (const records of backendPages(api.getMediaHistoryPage)) {
+        for (const { mediaPath, watchedAt } of records) {
+          if (mediaPath && paths.has(mediaPath)) played.set(mediaPath, watchedAt ?? 0);
+        }
+        if (played.size === paths.size) break;
+      }
+      return played;
+    },
+    updateScraperResults(media, appUserId) {
+      const { scraperType, path, connectionId } = media;
+      const request = ReportScraperResultsRequest.fromScraperMediaEntity(media, { connectionId });
+      return api.updateScraperResults({ scraperType: scraperType ?? '', appUserId, path }, request);
     },
     deleteScraperResults(scraperType, appUserId, paths, operateType) {
       const query = { scraperType, appUserId, operateType, deviceType: 'phone' };

@@ -8,14 +8,23 @@ import { musicHistoryOperations, videoHistoryOperations } from './history/histor
 import { knownFileOperations } from './library/known-file-operations';
 import { mediaOperations } from './library/media-operations';
 import { removalOperations } from './library/removal-operations';
+import { accountOperations } from './logins/account-operations';
 import { tokenOperations } from './logins/token-operations';
 import { musicOperations } from './music/music-operations';
 import { scanOperations } from './scans/scan-operations';
 import { eraseOperations } from './user/erase-operations';
+import { Outbox } from './user/outbox';
+import { outboxSenders } from './user/outbox-senders';
 
 /** The only door to the stored data: the operations of all domains, side by side. */
-export function createDatabaseRepository(context: DatabaseContext) {
+export function createDatabaseRepository(given: DatabaseContext) {
+  const { mirror, log, now } = given;
+  const lastPlayed = (paths: ReadonlySet<string>) => mirror.lastPlayed(paths);
+  const outbox = new Outbox({ senders: outboxSenders(given), lastPlayed, log, now });
+  const context = { ...given, outbox };
   return {
+    /** What the user has changed and the account's server has not heard yet. */
+    outbox,
     ...mediaOperations(context),
     ...removalOperations(context),
     ...musicOperations(context),
@@ -27,6 +36,7 @@ export function createDatabaseRepository(context: DatabaseContext) {
     ...episodeOperations(context),
     ...downloadOperations(context),
     ...tokenOperations(context),
+    ...accountOperations(context),
     ...connectionOperations(context),
     ...eraseOperations(context),
   };

@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite';
 import { AppEventBus } from '../app/events';
 import { locator } from '../app/locator';
 import { definePage } from '../app/page';
-import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import { AddWebDavRoute } from '../routes/routes';
 import { WebDavManager } from '../sources/webdav/web-dav-manager';
@@ -54,7 +53,6 @@ export const AddWebDavPage = definePage(AddWebDavRoute, {
       {
         manager: locator.get(WebDavManager),
         repository: locator.get(DatabaseRepository),
-        backend: locator.get(VelmoraApiService),
         events: locator.get(AppEventBus),
       },
       context,

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AccountStatusUpdatedEvent } from '../app/events';
 import { appRouter } from '../app/navigator';
-import type { AccountBody } from '../backend/source-accounts';
 import { Scope } from '../base/scope';
 import { WebDavConnection } from '../database/connections/web-dav-connection';
+import type { AccountCopy } from '../database/logins/account-operations';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { AddWebDavState, type WebDavForm } from './add-web-dav-state';
 
@@ -15,7 +15,7 @@ const stored = WebDavConnection.create({
 
 let rows: Map<string, WebDavConnection>;
 let token: string | Error;
-let copies: AccountBody[];
+let copies: AccountCopy[];
 let events: object[];
 const close = vi.fn();
 const opened = vi.spyOn(appRouter, 'pushAndPopUntil');
@@ -39,10 +39,9 @@ function openForm(connectionId: string | null = null): AddWebDavState {
       },
       saveConnection: async (row: WebDavConnection) => void rows.set(row.id!, row),
     },
-    repository: { getWebDavConnection: async (id: string) => rows.get(id) ?? null },
-    backend: {
-      addResourceLibraryAccount: async (body: Partial<AccountBody>) =>
-        void copies.push(body as AccountBody) as never,
+    repository: {
+      getWebDavConnection: async (id: string) => rows.get(id) ?? null,
+      shareAccount: (copy: AccountCopy) => void copies.push(copy),
     },
     events: { fire: (event: object) => void events.push(event) },
   };
@@ -62,7 +61,7 @@ test('a server is stored with the place in which its files begin, and the backen
   expect(await save(typed)).toBe('WebDAV配置已保存');
   const [row] = [...rows.values()];
   expect(row).toMatchObject({ url: 'http://nas:5244', token, path: '/dav', name: '我的WebDAV' });
-  const copy = JSON.parse(copies[0]!.configInfo!);
+  const copy = JSON.parse(copies[0]!.configInfo);
   expect(copy).toMatchObject({ id: row!.id, password: 'secret', token: null, path: '/dav' });
   expect(events).toEqual([new AccountStatusUpdatedEvent()]);
   expect(opened.mock.calls[0]![0].args).toMatchObject({

@@ -2,7 +2,6 @@ import { makeObservable, observableRef, runInAction } from 'mobx';
 import { AccountStatusUpdatedEvent, type AppEventBus } from '../app/events';
 import { appRouter } from '../app/navigator';
 import type { PageContext } from '../app/page';
-import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { CryptoUtils } from '../base/crypto-utils';
 import { inBackground } from '../base/in-background';
 import { toJsonText } from '../base/json';
@@ -39,8 +38,7 @@ const EMPTY: WebDavForm = {
 
 interface AddWebDavServices {
   readonly manager: Pick<WebDavManager, 'tryLogin' | 'saveConnection'>;
-  readonly repository: Pick<DatabaseRepository, 'getWebDavConnection'>;
-  readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
+  readonly repository: Pick<DatabaseRepository, 'getWebDavConnection' | 'shareAccount'>;
   readonly events: Pick<AppEventBus, 'fire'>;
 }
 
@@ -135,15 +133,15 @@ export class AddWebDavState {
 
   /** Other devices of the user find the connection at the backend, and log in by themselves. */
   async #store(connection: WebDavConnection): Promise<void> {
-    const { manager, backend, events } = this.services;
+    const { manager, repository, events } = this.services;
     await manager.saveConnection(connection);
-    events.fire(new AccountStatusUpdatedEvent());
-    await backend.addResourceLibraryAccount({
+    repository.shareAccount({
       accountName: connection.name,
       configInfo: toJsonText(WebDavConnection.toJson({ ...connection, token: null })),
       type: 'webdav',
-      appUserId: connection.id,
+      appUserId: connection.id!,
     });
+    events.fire(new AccountStatusUpdatedEvent());
   }
 }
 

@@ -9,7 +9,6 @@ import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { WebViewEvent } from '../host/host';
 import type { DriveSignIn, GrantedToken } from '../sources/drives/drive-sign-in';
-import { LoginCopies } from '../sources/drives/login-copies';
 import { SourceError } from '../sources/source-driver';
 import { behindBox } from '../ui/dialogs/behind-box';
 import { dialogHost } from '../ui/dialogs/dialog-host';
@@ -18,7 +17,7 @@ import { OutsidePage } from '../ui/web-view/outside-page';
 const LETTERS = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
 
 export interface DriveLoginServices {
-  readonly repository: Pick<DatabaseRepository, 'driveLogin'>;
+  readonly repository: Pick<DatabaseRepository, 'driveLogin' | 'shareAccount'>;
   readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
   readonly events: Pick<AppEventBus, 'fire'>;
   /** In the place of this page. */
@@ -77,13 +76,13 @@ export async function keepLogin(
   type: DriveType,
   signIn: DriveSignIn,
   { accessToken, refreshToken, expiresIn, answer }: GrantedToken,
-  { repository, backend, events }: DriveLoginServices,
+  { repository, events }: Pick<DriveLoginServices, 'repository' | 'events'>,
 ): Promise<void> {
   await repository.driveLogin(type).save(accessToken, refreshToken, expiresIn);
   const account = await signIn.fetchAccount();
   if (account) {
     await AppUserIdManager.setAppUserIdByType(type, account.id);
-    await LoginCopies.send(backend, {
+    repository.shareAccount({
       accountName: account.name,
       configInfo: toJsonText(answer),
       type,

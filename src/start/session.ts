@@ -12,6 +12,7 @@ import { UserApiService } from '../backend/user-api-service';
 import type { UserInfo } from '../backend/user-info';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { inBackground } from '../base/in-background';
+import { NetworkUtils } from '../base/network-utils';
 import { Scope } from '../base/scope';
 import {
   createPlaylists,
@@ -40,6 +41,7 @@ import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import { ScraperMusicHelper } from '../scanner/scraper-music-helper';
 import { ScraperService } from '../scanner/scraper-service';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
+import { sendAccountCopies } from '../sources/accounts/account-copies';
 import { MediaSourceAvailabilityService } from '../sources/accounts/media-source-availability-service';
 import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
@@ -59,6 +61,7 @@ export class UserSessions implements Sessions {
     locator.get(CurrentUser).loggedInAt = Date.now();
     await dataOwner.claim(user, locator.get(DatabaseRepository));
     locator.get(CurrentUser).info = user;
+    inBackground(locator.get(DatabaseRepository).outbox.open());
     inBackground(loadNickName());
     await locator.get(LibraryStore).load();
     inBackground(locator.get(DownloadManager).ensureInitialized());
@@ -113,6 +116,12 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     log: logcatd,
     mirror: createDatabaseMirror(backend.mediaApi),
   });
+  sendAccountCopies(repository, backend.mediaApi);
+  scope.add(
+    NetworkUtils.onOfflineChanged((isOffline) => {
+      if (!isOffline) inBackground(repository.outbox.retry());
+    }),
+  );
   const webDav = new WebDavManager(database.webDavConnectionDao, scope.signal);
   const sources = new Sources({
     host: host(),

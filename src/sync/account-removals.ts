@@ -1,11 +1,12 @@
 import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
 import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
-import { ACCOUNT_LOG, accountName } from '../backend/database-mirror';
+import { ACCOUNT_LOG } from '../backend/database-mirror';
 import type { UserOperateLog } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { RemovedFiles } from '../database/library/removed-files';
+import { accountName } from '../database/logins/account-operations';
 import { logcatd } from '../host/log';
 import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import type { SourceRemoval } from '../sources/accounts/source-removal';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AppUserIdManager } from '../app/app-user-id-manager';
 import { ScraperMediaFavoriteEntity } from '../database/favourites/scraper-media-favorite-entity';
 import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
 import { sourceKind } from '../sources/accounts/source-kinds';
-import { LoginCopies } from '../sources/drives/login-copies';
 import { type Phones, startPhones } from './testing/phones';
 
 let phones: Phones;
@@ -107,8 +107,9 @@ test('a backend that fails takes nothing away, and a newer login stays', async (
   await media.setFault({ path: '/mediaplay/media/get*', body: refusal });
   const login = phone.repository.driveLogin('baidu');
   await media.setFault({ path: '/mediaplay/user/addResourceLibraryAccount', status: 500 });
-  await LoginCopies.send(phone.backend, { type: 'baidu', appUserId: '1' }).catch(() => {});
   await login.save('newest', 'r', 60);
+  const appUserId = (await AppUserIdManager.getAppUserIdByType('baidu'))!;
+  phone.repository.shareAccount({ configInfo: '{}', type: 'baidu', appUserId });
   await phone.start();
   expect(await phone.repository.isFavorite(liked!)).toBe(true);
   expect(await phone.films()).toContain(liked);

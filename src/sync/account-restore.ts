@@ -6,7 +6,6 @@ import {
 import type { CurrentUser } from '../backend/current-user';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { isCancelled } from '../base/http/http-client';
-import { inBackground } from '../base/in-background';
 import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
@@ -97,8 +96,6 @@ export class AccountRestore {
       if (restored?.isUsable) usable.push(account);
     }
     this.#hasConnected = true;
-    // Told before, the backend would no longer list them, but this list still does.
-    inBackground(this.services.repository.dropRemovedDrives());
     if (isChanged) events.fire(new AccountStatusUpdatedEvent());
     for (const account of usable) await this.#syncResults(account, signal);
   }

@@ -1,12 +1,11 @@
 import { isDriveType } from '../app/app-user-id-manager';
-import { accountName } from '../backend/database-mirror';
 import { isSuccess } from '../backend/envelope';
 import type { AccountBody } from '../backend/source-accounts';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
+import { accountName } from '../database/logins/account-operations';
 import { sourceKind } from '../sources/accounts/source-kinds';
-import { LoginCopies } from '../sources/drives/login-copies';
 import type { RestorableAccount } from './account-list';
 
 interface UploadServices {
@@ -38,11 +37,10 @@ export async function syncLocalAccountsToServer(
   const known = new Set(listed.map(({ type, appUserId }) => accountName(type, appUserId ?? '')));
   try {
     for (const [type, announcement] of Object.entries(announcements)) {
-      const isCopyOld = isDriveType(type) && !(await LoginCopies.isTaken(type));
       for (const { name, backup } of await sourceKind(type)!.connected(services.repository)) {
         const account = await backup?.();
         if (!account?.appUserId) continue;
-        if (known.has(accountName(type, account.appUserId)) && !isCopyOld) continue;
+        if (known.has(accountName(type, account.appUserId))) continue;
         console.log(isDriveType(type) ? announcement : announcement + name);
         await uploadLocalAccountToServer(services.backend, account);
       }
@@ -61,7 +59,7 @@ export async function uploadLocalAccountToServer(
   const { type, appUserId, accountName: name } = account;
   console.log(`上传本地账号到服务器: type=${type}, appUserId=${appUserId}, accountName=${name}`);
   try {
-    const data = await LoginCopies.send(backend, { ...account, type: account.type ?? '' });
+    const { data } = await backend.addResourceLibraryAccount(account);
     if (isSuccess(data)) console.log(`本地账号上传成功: ${type} - ${name}`);
     else console.log(`本地账号上传失败: ${data.msg}`);
   } catch (error) {

@@ -1,4 +1,5 @@
 import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
+import { PAGE_SIZE } from '../backend/backend-pages';
 import { isSuccess } from '../backend/envelope';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
@@ -7,7 +8,6 @@ import { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-e
 import { logcatd } from '../host/log';
 import { mediaPathKey, prefixOf } from '../sources/media-path-key';
 import type { Sources } from '../sources/sources';
-import { PAGE_SIZE } from './backend-pages';
 
 /** A folder that is looked through again, as the scanner names it. */
 export interface TrackedFolder {

@@ -1,5 +1,6 @@
 import { AppUserIdManager } from '../app/app-user-id-manager';
 import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
+import { backendPages } from '../backend/backend-pages';
 import { ALL_MUSIC, ALL_VIDEOS, HISTORY_LOG } from '../backend/database-mirror';
 import type { UserOperateLog } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
@@ -10,7 +11,6 @@ import { ScraperMusicFavoriteEntity } from '../database/favourites/scraper-music
 import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
 import { ScraperMusicHistoryEntity } from '../database/history/scraper-music-history-entity';
 import type { OwnRemovalsOfLog } from '../database/user/own-removals';
-import { backendPages } from './backend-pages';
 import { followRemovals } from './removal-log';
 
 interface PlayedAndLikedServices {
@@ -68,6 +68,7 @@ export class PlayedAndLiked {
     console.log('先同步历史删除数据...');
     await this.syncUserHistoryDelete();
     console.log('开始同步历史记录数据...');
+    const askedAt = Date.now();
     const rows: ScraperMediaHistoryEntity[] = [];
     let page = 1;
     try {
@@ -84,7 +85,7 @@ export class PlayedAndLiked {
     this.signal.throwIfAborted();
     if (rows.length === 0) return console.log('没有历史记录数据需要同步');
     console.log(`开始批量处理历史记录数据，共 ${rows.length} 条记录`);
-    await repository.saveScraperMediaHistoryList(rows);
+    await repository.saveScraperMediaHistoryList(rows, askedAt);
     console.log(`历史记录数据批量同步完成，总计处理: ${rows.length} 条记录`);
   }
 

@@ -1,8 +1,8 @@
+import { PAGE_SIZE, type PageNumber } from '../backend/backend-pages';
 import { isSuccess } from '../backend/envelope';
 import type { UserOperateLog } from '../backend/scan-results';
 import type { Answer } from '../base/http/operation';
 import { OwnRemovals, type OwnRemovalsOfLog } from '../database/user/own-removals';
-import { PAGE_SIZE, type PageNumber } from './backend-pages';
 
 /** What the user's devices have removed, as the backend lists it for all of them. */
 interface RemovalLog {

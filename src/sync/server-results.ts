@@ -5,6 +5,7 @@ import {
   ScraperProgressEvent,
   type ScraperProgressType,
 } from '../app/events';
+import { backendPages, PAGE_SIZE } from '../backend/backend-pages';
 import { resultLog } from '../backend/database-mirror';
 import { checkSuccess } from '../backend/envelope';
 import type { ScraperMusicVo } from '../backend/music-results';
@@ -17,7 +18,6 @@ import type { ScraperMediaEntity } from '../database/library/scraper-media-entit
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import type { OwnRemovalsOfLog } from '../database/user/own-removals';
 import { ScanNews } from '../scanner/scan-news';
-import { backendPages, PAGE_SIZE } from './backend-pages';
 import { followRemovals } from './removal-log';
 
 interface ServerResultsServices {
@@ -134,11 +134,12 @@ export class ServerResults {
     try {
       for (let page = 1; ; page++) {
         const wasRemoved = await RemovedFiles.reader('video');
+        const askedAt = Date.now();
         const answer = await this.#askForFilms(page, version);
         if (!answer) return;
         const rows = answer.data ?? [];
         if (rows.length === 0) break;
-        if (await this.#keepFilms(rows, wasRemoved)) this.#succeeded += rows.length;
+        if (await this.#keepFilms(rows, wasRemoved, askedAt)) this.#succeeded += rows.length;
         else failedCount += rows.length;
         news?.add();
         this.#processed += rows.length;
@@ -178,6 +179,7 @@ export class ServerResults {
   async #keepFilms(
     rows: readonly ScraperMediaEntity[],
     wasRemoved: (path: string) => boolean,
+    askedAt: number,
   ): Promise<boolean> {
     const isWanted = await this.#wanted('video', wasRemoved);
     const { scraperType, connectionId } = this.#source;
@@ -191,7 +193,7 @@ export class ServerResults {
       }));
     this.signal.throwIfAborted();
     try {
-      await this.services.repository.takeOverScraperMedia(placed);
+      await this.services.repository.takeOverScraperMedia(placed, askedAt);
       return true;
     } catch (error) {
       this.signal.throwIfAborted();

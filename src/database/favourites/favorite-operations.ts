@@ -1,12 +1,13 @@
-import type { DatabaseContext } from '../database-context';
+import type { RepositoryContext } from '../database-context';
 import { onePerTitle } from '../library/one-per-title';
 import type { ScraperMusicEntity } from '../music/scraper-music-entity';
 import { userReports } from '../user/user-reports';
-import type { ScraperMediaFavoriteEntity } from './scraper-media-favorite-entity';
+import type { Waiting } from '../user/waiting-changes';
+import { ScraperMediaFavoriteEntity } from './scraper-media-favorite-entity';
 import { ScraperMusicFavoriteEntity } from './scraper-music-favorite-entity';
 
 /** The user's favourites among videos and music. */
-export function favoriteOperations(context: DatabaseContext) {
+export function favoriteOperations(context: RepositoryContext) {
   const { database } = context;
   const reports = userReports(context);
 
@@ -30,12 +31,17 @@ export function favoriteOperations(context: DatabaseContext) {
 
     /**
      * Puts the server's list in the place of the last one. The server knows none of the files on
-     * the phone itself, so those stay favourites, and so does what was liked since it was asked.
+     * the phone itself, so those stay favourites; and it may not have heard of the latest hearts.
      */
-    replaceSyncedFavorites: (
+    async replaceSyncedFavorites(
       favorites: readonly ScraperMediaFavoriteEntity[],
       askedAt = Date.now(),
-    ) => database.scraperMediaFavoriteDao.replaceSynced(favorites, askedAt),
+    ): Promise<void> {
+      const ours = await context.outbox.since('heart', askedAt);
+      const own = hearted(ours).map((liked) => ScraperMediaFavoriteEntity.create(liked));
+      const others = favorites.filter(({ mediaPath }) => !ours.has(mediaPath));
+      await database.scraperMediaFavoriteDao.replaceSynced([...own, ...others], askedAt);
+    },
 
     async deleteFavoriteByMediaPath(path: string): Promise<void> {
       reports.unliked(path);
@@ -74,10 +80,15 @@ export function favoriteOperations(context: DatabaseContext) {
     insertMusicFavoriteList: (favorites: readonly ScraperMusicFavoriteEntity[]) =>
       database.scraperMusicFavoriteDao.insertFavoriteList(favorites),
 
-    replaceSyncedMusicFavorites: (
+    async replaceSyncedMusicFavorites(
       favorites: readonly ScraperMusicFavoriteEntity[],
       askedAt = Date.now(),
-    ) => database.scraperMusicFavoriteDao.replaceSynced(favorites, askedAt),
+    ): Promise<void> {
+      const ours = await context.outbox.since('songHeart', askedAt);
+      const own = hearted(ours).map((liked) => ScraperMusicFavoriteEntity.create(liked));
+      const others = favorites.filter(({ mediaPath }) => !ours.has(mediaPath));
+      await database.scraperMusicFavoriteDao.replaceSynced([...own, ...others], askedAt);
+    },
 
     async deleteMusicFavoriteByMediaPath(path: string): Promise<void> {
       reports.unlikedMusic(path);
@@ -87,4 +98,11 @@ export function favoriteOperations(context: DatabaseContext) {
     clearAllMusicFavorites: (_syncToServer: false) =>
       database.scraperMusicFavoriteDao.clearAllFavorites(),
   };
+}
+
+/** Those that were given, not taken away. */
+function hearted(ours: ReadonlyMap<string, Waiting<'heart' | 'songHeart'>>) {
+  return [...ours.values()].flatMap(({ name: mediaPath, change, at: createdAt }) =>
+    change ? { mediaPath, createdAt } : [],
+  );
 }

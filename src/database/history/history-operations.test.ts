@@ -90,7 +90,7 @@ describe('video history', () => {
   it('takes over the server’s list, but neither unknown files nor older positions', async () => {
     const { repository, events } = await open();
     await playAll(repository);
-    await repository.deleteScraperMediaHistory('loose1');
+    await repository.deleteScraperMediaHistory('loose1', false);
     events.length = 0;
     await repository.saveScraperMediaHistoryList([]);
     expect(events).toEqual([]);
@@ -134,11 +134,13 @@ describe('music history', () => {
     for (const [index, path] of ['nas', 'drive', 'no account', 'phone', 'nas'].entries()) {
       await repository.saveMusicHistory(heard(path, index));
     }
-    expect(calls).toEqual([
-      'saveOrUpdateMusicHistory {"mediaPath":"nas","musicId":null,"type":"samba","appUserId":"c1"}',
-      'saveOrUpdateMusicHistory {"mediaPath":"drive","musicId":null,"type":"115","appUserId":"u115"}',
-      'saveOrUpdateMusicHistory {"mediaPath":"nas","musicId":null,"type":"samba","appUserId":"c1"}',
-    ]);
+    await expect
+      .poll(() => calls)
+      .toEqual([
+        'saveOrUpdateMusicHistory {"mediaPath":"nas","musicId":null,"type":"samba","appUserId":"c1"}',
+        'saveOrUpdateMusicHistory {"mediaPath":"drive","musicId":null,"type":"115","appUserId":"u115"}',
+        'saveOrUpdateMusicHistory {"mediaPath":"nas","musicId":null,"type":"samba","appUserId":"c1"}',
+      ]);
     const tracks = await repository.getHistoryMusic();
     expect(tracks.map((track) => track.path)).toEqual(['nas', 'phone', 'no account', 'drive']);
   });

@@ -1,9 +1,9 @@
 import { HistoryChange, ScraperMediaHistoryUpdatedEvent } from '../../app/events';
-import type { DatabaseContext } from '../database-context';
+import type { RepositoryContext } from '../database-context';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import { userReports } from '../user/user-reports';
-import type { ScraperMediaHistoryEntity } from './scraper-media-history-entity';
-import type { ScraperMusicHistoryEntity } from './scraper-music-history-entity';
+import { ScraperMediaHistoryEntity } from './scraper-media-history-entity';
+import { ScraperMusicHistoryEntity } from './scraper-music-history-entity';
 
 export interface HistoryWithMedia {
   history: ScraperMediaHistoryEntity;
@@ -15,7 +15,7 @@ export interface HistoryWithMedia {
 const ROWS_PER_RECENT_ENTRY = 3;
 
 /** Where the user stopped in each video. */
-export function videoHistoryOperations(context: DatabaseContext) {
+export function videoHistoryOperations(context: RepositoryContext) {
   const { database, fire } = context;
   const reports = userReports(context);
   const changed = (change: (typeof HistoryChange)[keyof typeof HistoryChange]) =>
@@ -75,9 +75,23 @@ export function videoHistoryOperations(context: DatabaseContext) {
     /** Takes over the server's history; where a file was played here since, ours stays. */
     async saveScraperMediaHistoryList(
       records: readonly ScraperMediaHistoryEntity[],
+      askedAt = Date.now(),
     ): Promise<void> {
-      if (records.length === 0) return;
-      await database.scraperMediaHistoryDao.mergeHistory(records);
+      const ours = await context.outbox.since('position', askedAt);
+      const isNewer = ({ mediaPath, watchedAt }: ScraperMediaHistoryEntity) => {
+        const own = ours.get(mediaPath);
+        return !own || watchedAt > (own.change?.watchedAt ?? own.at);
+      };
+      const newer = records.filter(isNewer);
+      const own = [...ours.values()].flatMap(({ change }) =>
+        change ? ScraperMediaHistoryEntity.create(change) : [],
+      );
+      if (newer.length + own.length === 0) return;
+      await context.outbox.drop(
+        'position',
+        newer.map(({ mediaPath }) => mediaPath).filter((path) => ours.has(path)),
+      );
+      await database.scraperMediaHistoryDao.mergeHistory([...newer, ...own]);
       changed(HistoryChange.saved);
     },
 
@@ -88,7 +102,7 @@ export function videoHistoryOperations(context: DatabaseContext) {
     },
 
     async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) reports.forgotPlayed(null);
+      if (syncToServer) await reports.forgotAllPlayed();
       await database.scraperMediaHistoryDao.clearAllHistory();
       changed(HistoryChange.cleared);
     },
@@ -96,7 +110,7 @@ export function videoHistoryOperations(context: DatabaseContext) {
 }
 
 /** Which tracks were played, and when last. */
-export function musicHistoryOperations(context: DatabaseContext) {
+export function musicHistoryOperations(context: RepositoryContext) {
   const { database } = context;
   const reports = userReports(context);
 
@@ -118,10 +132,17 @@ export function musicHistoryOperations(context: DatabaseContext) {
       database.scraperMusicHistoryDao.insertHistoryList(records),
 
     /** Puts the server's list in the place of the last one; plays of files on the phone stay. */
-    replaceSyncedMusicHistory: (
+    async replaceSyncedMusicHistory(
       records: readonly ScraperMusicHistoryEntity[],
       askedAt = Date.now(),
-    ) => database.scraperMusicHistoryDao.replaceSynced(records, askedAt),
+    ): Promise<void> {
+      const ours = await context.outbox.since('playedSong', askedAt);
+      const others = records.filter(({ mediaPath }) => !ours.has(mediaPath));
+      const own = [...ours.values()].flatMap(({ change, at: watchedAt }) =>
+        change ? ScraperMusicHistoryEntity.create({ ...change, watchedAt }) : [],
+      );
+      await database.scraperMusicHistoryDao.replaceSynced([...own, ...others], askedAt);
+    },
 
     async deleteMusicHistoryByMediaPath(path: string): Promise<void> {
       reports.forgotPlayedMusic(path);
@@ -129,7 +150,7 @@ export function musicHistoryOperations(context: DatabaseContext) {
     },
 
     async clearAllMusicHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) reports.forgotPlayedMusic(null);
+      if (syncToServer) await reports.forgotAllPlayedMusic();
       await database.scraperMusicHistoryDao.clearAllHistory();
     },
   };

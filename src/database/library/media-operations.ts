@@ -1,5 +1,6 @@
 import { ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../../app/events';
-import type { DatabaseContext } from '../database-context';
+import type { RepositoryContext } from '../database-context';
+import { userReports } from '../user/user-reports';
 import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
 import type { FileSource } from './file-source';
 import { HandMatches } from './hand-matches';
@@ -7,7 +8,9 @@ import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-enti
 import { ZelMediaDetailInfo } from './zel-media-detail-info';
 
 /** The video library. A limit counts files, before they are gathered to one row per title. */
-export function mediaOperations({ database, fire, log, now }: DatabaseContext) {
+export function mediaOperations(context: RepositoryContext) {
+  const { database, fire, log, now, outbox } = context;
+  const reports = userReports(context);
   const dao = database.scraperMediaDao;
 
   return {
@@ -50,7 +53,15 @@ export function mediaOperations({ database, fire, log, now }: DatabaseContext) {
     saveScraperMediaEntityList: (rows: readonly ScraperMediaEntity[]) =>
       dao.insertScraperMediaList(rows),
     /** What the user's other devices have found: the phone keeps what it knows better. */
-    takeOverScraperMedia: (rows: readonly ScraperMediaEntity[]) => dao.mergeScraperMediaList(rows),
+    async takeOverScraperMedia(
+      rows: readonly ScraperMediaEntity[],
+      askedAt = Date.now(),
+    ): Promise<void> {
+      const corrected = await outbox.since('title', askedAt);
+      await dao.mergeScraperMediaList(
+        rows.map((row) => corrected.get(row.path)?.change.media ?? row),
+      );
+    },
     getHighestMediaVersion: (source: FileSource) => dao.getHighestVersion(source),
     /**
      * Files get the titles that the user says they have, all at once. Where he stopped in them is
@@ -66,6 +77,7 @@ export function mediaOperations({ database, fire, log, now }: DatabaseContext) {
         })),
       ]);
       fire(new ScraperMediaUpdatedEvent('video'));
+      for (const row of rows) reports.corrected(row);
     },
     updateScraperMedia: (row: ScraperMediaEntity) => dao.insertScraperMediaList([row]),
     updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>

@@ -1,5 +1,5 @@
 import { ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../../app/events';
-import type { DatabaseContext } from '../database-context';
+import type { RepositoryContext } from '../database-context';
 import { userReports } from '../user/user-reports';
 import type { FileSource } from './file-source';
 import { RemovedFiles } from './removed-files';
@@ -7,7 +7,7 @@ import type { ScraperMediaEntity } from './scraper-media-entity';
 import { titleKeyOf } from './title-key';
 
 /** What the user takes out of the library: it stays out, and his other devices hear of it. */
-export function removalOperations(context: DatabaseContext) {
+export function removalOperations(context: RepositoryContext) {
   const { database, fire } = context;
   const dao = database.scraperMediaDao;
   const reports = userReports(context);

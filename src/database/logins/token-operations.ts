@@ -1,6 +1,5 @@
-import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
+import type { DriveType } from '../../app/app-user-id-manager';
 import type { DatabaseContext } from '../database-context';
-import { UntoldRemovals } from './untold-removals';
 
 /** A drive's login that was not renewed for a year is of no use any more. */
 const LIFETIME = 365 * 86_400_000;
@@ -83,17 +82,9 @@ export function tokenOperations({ database, now, log, mirror }: DatabaseContext)
 
     /** Drops the server's copies of a drive's accounts. */
     dropDriveAccounts: (type: DriveType) => mirror.deleteResourceLibraryAccountByType(type),
-    /** The same for what was removed while the server could not be reached. */
-    async dropRemovedDrives(): Promise<void> {
-      for (const removal of await UntoldRemovals.list()) {
-        const { type, appUserId } = removal;
-        const isBack =
-          (await drives[type].get()) !== null &&
-          (await AppUserIdManager.getAppUserIdByType(type)) === appUserId;
-        if (!isBack) await mirror.deleteResourceLibraryAccount(appUserId, type);
-        await UntoldRemovals.forget(removal);
-      }
-    },
+    /** The same for one account. Answers whether the server did it. */
+    dropAccount: (type: string, appUserId: string) =>
+      mirror.deleteResourceLibraryAccount(appUserId, type),
 
     get115Token: drives['115'].get,
     save115Token: drives['115'].save,

@@ -55,4 +55,6 @@ export const silentMirror: BackendMirror = {
   saveOrUpdateMusicFavorite: async () => {},
   deleteResourceLibraryAccount: async () => {},
   deleteResourceLibraryAccountByType: async () => {},
+  lastPlayed: async () => new Map(),
+  updateScraperResults: async () => null,
 };

@@ -1,5 +1,7 @@
+import type { ScraperMediaEntity } from '../library/scraper-media-entity';
+
 /** What the server learns of a played track. */
-interface PlayedTrack {
+export interface PlayedTrack {
   mediaPath: string;
   musicId: number | null;
   type: string;
@@ -7,7 +9,7 @@ interface PlayedTrack {
 }
 
 /** What the server learns of a played video; times are in milliseconds. */
-interface PlayedVideo {
+export interface PlayedVideo {
   mediaPath: string;
   appUserId: string;
   scraperType: string;
@@ -26,9 +28,15 @@ interface PlayedVideo {
   episodeUrl: null;
 }
 
+/** What the server knows of a file whose title was corrected. */
+interface Corrected {
+  readonly data: { readonly code: number | null; readonly data: ScraperMediaEntity | null };
+}
+
 /**
  * What the database tells the account's server when the user changes something here. The backend
- * client implements it; the database only knows this much of it, and only `user-reports.ts` calls it.
+ * client implements it; the database only knows this much of it. Small changes reach it through the
+ * outbox.
  */
 export interface BackendMirror {
   saveOrUpdateMediaFavorite(path: string, type: string, appUserId: string): Promise<unknown>;
@@ -40,6 +48,10 @@ export interface BackendMirror {
   deleteMusicFavorite(mediaPath: string): Promise<unknown>;
   saveOrUpdateMusicHistory(track: PlayedTrack): Promise<unknown>;
   deleteMusicHistory(mediaPath: string | null): Promise<unknown>;
+  /** When these videos were played last, on whichever device. */
+  lastPlayed(paths: ReadonlySet<string>): Promise<ReadonlyMap<string, number>>;
+  /** The title that the user has picked for a file. Nobody else's answer says more of it. */
+  updateScraperResults(media: ScraperMediaEntity, appUserId: string): Promise<Corrected | null>;
   /** "pathDelete" takes along what lies below the paths. Answers whether the server did it. */
   deleteScraperResults(
     type: string,

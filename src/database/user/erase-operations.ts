@@ -1,17 +1,16 @@
 import { AppUserIdManager } from '../../app/app-user-id-manager';
 import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
-import type { DatabaseContext } from '../database-context';
+import type { RepositoryContext } from '../database-context';
 import { tables } from '../file/schema';
 import { HandMatches } from '../library/hand-matches';
 import { RemovedFiles } from '../library/removed-files';
 import { tokenTable } from '../logins/token-entities';
-import { UntoldRemovals } from '../logins/untold-removals';
 import { MusicTasks } from '../scans/music-tasks';
 import { OwnRemovals } from './own-removals';
 
 /** What belongs to a user leaves the phone with him. */
-export function eraseOperations({ database, log }: DatabaseContext) {
+export function eraseOperations({ database, log, outbox }: RepositoryContext) {
   /** Step by step: what is gone stays gone when a later step fails, and the user can try again. */
   async function erase(): Promise<void> {
     await database.scraperMediaDao.deleteAllScraperMedia();
@@ -79,7 +78,7 @@ export function eraseOperations({ database, log }: DatabaseContext) {
         RemovedFiles.forget('video'),
         RemovedFiles.forget('music'),
         HandMatches.forget(),
-        UntoldRemovals.forgetAll(),
+        outbox.clear(),
         MusicTasks.forgetAll(),
         OwnRemovals.forgetAll(),
       ]);

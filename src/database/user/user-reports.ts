@@ -1,21 +1,20 @@
 import { AppUserIdManager, isDriveType } from '../../app/app-user-id-manager';
-import { FewAtATime } from '../../base/few-at-a-time';
 import { groupBy } from '../../base/group-by';
+import { inBackground } from '../../base/in-background';
+import { inTurn } from '../../base/in-turn';
 import { errorText } from '../../base/mask-secrets';
-import type { DatabaseContext } from '../database-context';
+import type { RepositoryContext } from '../database-context';
 import type { ScraperMediaHistoryEntity } from '../history/scraper-media-history-entity';
 import { RemovedFiles } from '../library/removed-files';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../music/scraper-music-entity';
+import type { AccountPlace } from './waiting-changes';
 
 /** Where a file lies, as the backend wants to know it. */
 interface Placed {
   readonly scraperType: string | null;
   readonly connectionId: string | null;
 }
-
-/** Who likes a whole album tells of each song. */
-const REPORTS_AT_ONCE = 6;
 
 /** The id under which the backend files a source; null for the phone's own files. */
 export async function accountIdOf({ scraperType, connectionId }: Placed): Promise<string | null> {
@@ -27,33 +26,31 @@ export async function accountIdOf({ scraperType, connectionId }: Placed): Promis
  * Tells the backend what the user removed, liked and played, for his other devices. Only what he did
  * himself is told: operations that take over the server's own lists do not come here.
  *
- * Nobody waits, unless the answer matters: the change here stands either way.
+ * Small changes go into the outbox, and nobody waits for them. Removals are told at once, or not at
+ * all: a late one would take along what his other devices have scanned since.
  */
-export function userReports({ mirror, log }: Pick<DatabaseContext, 'mirror' | 'log'>) {
-  const line = new FewAtATime(REPORTS_AT_ONCE);
-
-  function tell(report: () => Promise<unknown>): void {
-    line
-      .run(async () => report())
-      .catch((error) => log(`The backend was not told: ${errorText(error)}`));
-  }
+export function userReports({ mirror, outbox, log }: RepositoryContext) {
+  const inOrder = inTurn();
 
   /** Files of the phone belong to no account, and nobody else would find them. */
-  function tellOf(file: Placed, report: (account: string, type: string) => Promise<unknown>): void {
-    tell(async () => {
+  function tellOf(file: Placed, put: (place: AccountPlace) => void): void {
+    const done = inOrder(async () => {
       const account = await accountIdOf(file);
-      if (account && file.scraperType) await report(account, file.scraperType);
+      if (account && file.scraperType) put({ type: file.scraperType, account });
     });
+    inBackground(done);
   }
+  /** Behind what was told of the same file just before. */
+  const tellNow = (put: () => void) => inBackground(inOrder(async () => put()));
 
   return {
     liked: (media: ScraperMediaEntity) =>
-      tellOf(media, (account, type) => mirror.saveOrUpdateMediaFavorite(media.path, type, account)),
-    unliked: (path: string) => tell(() => mirror.deleteMediaFavorite(path)),
+      tellOf(media, (place) => outbox.put('heart', media.path, place)),
+    unliked: (path: string) => tellNow(() => outbox.put('heart', path, null)),
 
     played(media: ScraperMediaEntity, history: ScraperMediaHistoryEntity): void {
-      tellOf(media, (account, type) =>
-        mirror.saveOrUpdateMediaHistory({
+      tellOf(media, ({ type, account }) =>
+        outbox.put('position', media.path, {
           mediaPath: media.path,
           appUserId: account,
           scraperType: type,
@@ -73,18 +70,30 @@ export function userReports({ mirror, log }: Pick<DatabaseContext, 'mirror' | 'l
         }),
       );
     },
-    /** Null: all of the history. */
-    forgotPlayed: (path: string | null) => tell(() => mirror.deleteMediaHistory(path)),
+    forgotPlayed: (path: string) => tellNow(() => outbox.put('position', path, null)),
+    /** Of all of it at once; what waits of single files is over with it. */
+    async forgotAllPlayed(): Promise<void> {
+      await mirror.deleteMediaHistory(null);
+      await outbox.drop('position');
+    },
 
     likedMusic: (track: ScraperMusicEntity) =>
-      tellOf(track, (account, type) => mirror.saveOrUpdateMusicFavorite(track.path, type, account)),
-    unlikedMusic: (path: string) => tell(() => mirror.deleteMusicFavorite(path)),
+      tellOf(track, (place) => outbox.put('songHeart', track.path, place)),
+    unlikedMusic: (path: string) => tellNow(() => outbox.put('songHeart', path, null)),
     playedMusic: (track: ScraperMusicEntity) =>
-      tellOf(track, (appUserId, type) => {
+      tellOf(track, ({ type, account: appUserId }) => {
         const { path: mediaPath, musicId } = track;
-        return mirror.saveOrUpdateMusicHistory({ mediaPath, musicId, type, appUserId });
+        outbox.put('playedSong', mediaPath, { mediaPath, musicId, type, appUserId });
       }),
-    forgotPlayedMusic: (path: string | null) => tell(() => mirror.deleteMusicHistory(path)),
+    forgotPlayedMusic: (path: string) => tellNow(() => outbox.put('playedSong', path, null)),
+    async forgotAllPlayedMusic(): Promise<void> {
+      await mirror.deleteMusicHistory(null);
+      await outbox.drop('playedSong');
+    },
+
+    /** The file has the title that the user has picked. */
+    corrected: (media: ScraperMediaEntity) =>
+      tellOf(media, ({ account }) => outbox.put('title', media.path, { account, media })),
 
     /** Whether every account has heard of it: one that was not told may bring its files back. */
     async removed(files: readonly (Placed & { path: string })[]): Promise<boolean> {

@@ -3,7 +3,7 @@ import { AppUserIdManager } from '../../app/app-user-id-manager';
 import { ScraperMediaUpdatedEvent } from '../../app/events';
 import { ScraperMediaHistoryEntity } from '../../database/history/scraper-media-history-entity';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { openMemoryDatabase } from '../../database/testing/open-memory-database';
+import { openMemoryDatabase, silentMirror } from '../../database/testing/open-memory-database';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
 import { correctMatch } from './correct-match';
@@ -14,7 +14,9 @@ let events: Database['events'];
 
 beforeEach(async () => {
   setHost(new MemoryHost());
-  ({ repository, events } = await openMemoryDatabase());
+  updateScraperResults.mockReset().mockResolvedValue(null);
+  const mirror = { ...silentMirror, updateScraperResults };
+  ({ repository, events } = await openMemoryDatabase({ mirror }));
 });
 
 const row = (path: string, values: Partial<ScraperMediaEntity> = {}) =>
@@ -22,7 +24,7 @@ const row = (path: string, values: Partial<ScraperMediaEntity> = {}) =>
 const series = (id: number, name: string) => ({ mediaId: id, mediaType: 'tv', name });
 const updateScraperResults = vi.fn();
 const correct = (file: ScraperMediaEntity, title: ScraperMediaEntity) =>
-  correctMatch(file, title, { api: { updateScraperResults }, repository });
+  correctMatch(file, title, { repository });
 
 test('all files of a series follow, each with its own place, in one step', async () => {
   const files = [1, 2, 3].map((season) =>
@@ -53,17 +55,19 @@ test('a file that nobody knew becomes a series, and is found again where it was 
   expect(entry).toMatchObject({ history: { watchDuration: 60 }, media: { name: '长夜' } });
 });
 
-test('when the backend cannot be told, nothing has changed', async () => {
+test('the title holds while the backend refuses, whatever it lists, and it is told in the end', async () => {
   await AppUserIdManager.setAppUserIdByType('115', 'u1');
-  const file = row('115://a', { mediaId: 1, mediaType: 'movie', title: '旧' });
+  const file = row('115://a', { mediaId: 1, mediaType: 'movie', title: '旧', version: 4 });
   await repository.saveScraperMediaEntityList([file]);
-  updateScraperResults.mockRejectedValueOnce(new Error('offline'));
   const title = row('115://a', { mediaId: 2, mediaType: 'movie', title: '新' });
-  await expect(correct(file, title)).rejects.toThrow('offline');
-  expect((await repository.getScraperMediaByPath(file.path))?.title).toBe('旧');
+  updateScraperResults.mockRejectedValueOnce(new Error('offline'));
+  await correct(file, title);
+  await vi.waitFor(() => expect(updateScraperResults).toHaveBeenCalledOnce());
+  await repository.takeOverScraperMedia([{ ...file, version: 5 }]);
+  expect((await repository.getScraperMediaByPath(file.path))?.title).toBe('新');
   // The backend may know more of the title than the search has told.
   const data = { ...title, overview: '故事' };
-  updateScraperResults.mockResolvedValueOnce({ data: { code: 200, msg: '', success: null, data } });
-  await correct(file, title);
+  updateScraperResults.mockResolvedValueOnce({ data: { code: 200, data } });
+  await repository.outbox.open();
   expect(await repository.getScraperMediaByPath(file.path)).toMatchObject({ overview: '故事' });
 });

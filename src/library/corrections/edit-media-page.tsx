@@ -4,7 +4,6 @@ import Check from '~icons/ic/round-check';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import { DatabaseRepository } from '../../database/database-repository';
@@ -133,10 +132,6 @@ const EditMediaView = observer(({ state }: { state: EditMedia }) => (
 
 export const EditMediaPage = definePage(EditMediaRoute, {
   createState: ({ args, close }) =>
-    new EditMedia(
-      args.mediaEntity,
-      { api: locator.get(VelmoraApiService), repository: locator.get(DatabaseRepository) },
-      close,
-    ),
+    new EditMedia(args.mediaEntity, { repository: locator.get(DatabaseRepository) }, close),
   view: EditMediaView,
 });

@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite';
 import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { definePage, type PageContext } from '../../app/page';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
 import { AddNfsRoute, AddSmbRoute, type ContentType } from '../../routes/routes';
@@ -19,7 +18,6 @@ function page(form: ShareForm) {
         form,
         {
           repository: locator.get(DatabaseRepository),
-          backend: locator.get(VelmoraApiService),
           events: locator.get(AppEventBus),
         },
         context,

@@ -17,7 +17,7 @@ import { nfsForm, type ShareForm, smbForm } from './share-form';
 let server: ShareHost;
 let repository: DatabaseRepository;
 let copies: Parameters<VelmoraApiService['addResourceLibraryAccount']>[0][];
-let refusal: string | null;
+let isRefused: boolean;
 let changes: number;
 
 beforeEach(async () => {
@@ -25,7 +25,11 @@ beforeEach(async () => {
   setHost(host);
   server = serveShares(host, ['/movies/a.mkv']);
   ({ repository } = await openMemoryDatabase());
-  [copies, refusal, changes] = [[], null, 0];
+  repository.outbox.sendBy('account', async (_, copy) => {
+    copies.push(copy as (typeof copies)[number]);
+    return { data: { code: isRefused ? 500 : 200 } };
+  });
+  [copies, isRefused, changes] = [[], false, 0];
   dialogHost.toasts = [];
   appRouter.findPage = () => ({ createState: () => null, view: () => null });
   void appRouter.replaceAll({ name: 'MainRoute', args: {} });
@@ -38,16 +42,9 @@ const newest = async () => (await repository.getAllSmbConnections())[0];
 function open(form: ShareForm = smbForm, connectionId: string | null = null) {
   const events = new AppEventBus();
   events.on(AccountStatusUpdatedEvent, () => changes++);
-  const backend = {
-    addResourceLibraryAccount: async (copy: (typeof copies)[number]) => {
-      copies.push(copy);
-      const data = { code: refusal ? 500 : 200, msg: refusal, success: !refusal };
-      return { data, response: {} as never };
-    },
-  };
   const args = { isEdit: connectionId !== null, connectionId, contentType: 'music' } as const;
   const context = { args, scope: new Scope(), close: vi.fn() };
-  const state = new AddShareState(form, { repository, backend, events }, context);
+  const state = new AddShareState(form, { repository, events }, context);
   return { state, close: context.close };
 }
 
@@ -71,9 +68,11 @@ test('a share is tested, stored once, copied to the backend and opened', async (
   const id = CryptoUtils.md5String('nas:4450anna/movies');
   const row = await repository.getSmbConnection(id);
   expect(row).toMatchObject({ name: '我的SMB', sharePath: '/movies', domain: '', password: 'pw' });
-  expect(copies).toEqual([
-    { accountName: '我的SMB', configInfo: JSON.stringify(row), type: 'samba', appUserId: id },
-  ]);
+  await expect
+    .poll(() => copies)
+    .toEqual([
+      { accountName: '我的SMB', configInfo: JSON.stringify(row), type: 'samba', appUserId: id },
+    ]);
   expect(changes).toBe(1);
   expect(appRouter.entries.map(({ route }) => route.name)).toEqual(['MainRoute', 'SambaShowRoute']);
   const how = { connectionId: id, contentType: 'music', isdelete: false };
@@ -88,18 +87,13 @@ test('a share is tested, stored once, copied to the backend and opened', async (
   expect(copies).toHaveLength(1);
 });
 
-test('nothing is stored when the server or the backend refuses, and the user hears why', async () => {
+test('nothing is stored when the server refuses or the phone is full, and the user hears why', async () => {
   const { state } = open(nfsForm);
   state.change({ ip: 'nas' });
   server.failure = new HostError('uninstalled', '请先安装');
   await state.pickPath();
   expect(toast()).toBe('获取共享文件夹失败: Exception: Failed to get NFS shares: 请先安装');
   server.failure = null;
-  refusal = '账号已停用';
-  await pick(state);
-  expect(toast()).toBe('连接失败: 账号已停用');
-  expect(await repository.getAllNfsConnections()).toEqual([]);
-  refusal = null;
   vi.spyOn(repository, 'saveNfsConnection').mockResolvedValueOnce(0);
   await pick(state);
   expect(toast()).toMatch(/^连接失败/);
@@ -118,15 +112,13 @@ test('an edit keeps its id, and is stored only when something has changed', asyn
   expect([toast(), copies.length]).toEqual(['未修改任何信息', 1]);
 
   edit.state.change({ ip: 'attic', name: '阁楼' });
-  refusal = '稍后再试';
-  await edit.state.submit();
-  expect(await newest()).toMatchObject({ id, ip: 'nas' });
-  expect(edit.close).toHaveBeenCalledTimes(1);
-  refusal = null;
+  isRefused = true;
   await edit.state.submit();
   expect(await repository.getAllSmbConnections()).toMatchObject([
     { id, ip: 'attic', name: '阁楼' },
   ]);
   expect([toast(), changes]).toEqual(['成功修改SMB连接', 2]);
   expect(edit.close).toHaveBeenCalledTimes(2);
+  // The backend's old copy does not bring the old address back.
+  expect(await repository.accountChange('samba', id, Date.now())).toBe('shared');
 });

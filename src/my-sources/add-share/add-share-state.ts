@@ -2,8 +2,6 @@ import { makeObservable, observableRef, runInAction } from 'mobx';
 import { AccountStatusUpdatedEvent, type AppEventBus } from '../../app/events';
 import { appRouter } from '../../app/navigator';
 import type { PageContext } from '../../app/page';
-import { isSuccess } from '../../backend/envelope';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { toJsonText } from '../../base/json';
 import { Latest, type Step } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
@@ -17,7 +15,6 @@ import { chooseShare } from './share-sheet';
 
 interface AddShareServices {
   readonly repository: DatabaseRepository;
-  readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
   readonly events: Pick<AppEventBus, 'fire'>;
 }
 
@@ -156,21 +153,16 @@ export class AddShareState {
     }
   }
 
-  /** The backend first: when it cannot be reached nothing has changed, and the user tries again. */
   async #store(id: string, fields: ShareFields, step: Step): Promise<void> {
-    const { repository, backend, events } = this.services;
+    const { repository, events } = this.services;
     const row = this.form.row(id, fields);
-    const copy = {
+    if ((await step(row.save(repository))) === 0) throw new Error('无法保存到手机');
+    repository.shareAccount({
       accountName: fields.name,
       configInfo: toJsonText(row.json),
       type: this.form.type,
       appUserId: id,
-    };
-    const { data } = await step(
-      behindBox('正在保存...', () => backend.addResourceLibraryAccount(copy)),
-    );
-    if (!isSuccess(data)) throw new Error(data.msg ?? '服务器没有保存');
-    if ((await step(row.save(repository))) === 0) throw new Error('无法保存到手机');
+    });
     events.fire(new AccountStatusUpdatedEvent());
   }
 }

@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite';
 import { AppEventBus } from '../../app/events';
 import { locator } from '../../app/locator';
 import { definePage, type PageContext } from '../../app/page';
-import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { DatabaseRepository } from '../../database/database-repository';
 import { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
 import { AddEmbyRoute, AddFlybullRoute, AddJellyfinRoute } from '../../routes/routes';
@@ -49,7 +48,6 @@ const addPage = (form: ServerForm) => ({
       {
         repository: locator.get(DatabaseRepository),
         servers: locator.get(EmbyRepositoryImpl),
-        backend: locator.get(VelmoraApiService),
         events: locator.get(AppEventBus),
       },
       context,

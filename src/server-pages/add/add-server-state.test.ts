@@ -20,16 +20,10 @@ async function openForms(form: ServerForm) {
   const { repository } = await openMemoryDatabase();
   const copies: AccountBody[] = [];
   const events: object[] = [];
-  const backend = { isDown: false };
+  repository.outbox.sendBy('account', async (_, copy) => void copies.push(copy as AccountBody));
   const services = {
     repository,
     servers: server.repository,
-    backend: {
-      addResourceLibraryAccount: async (body: Partial<AccountBody>) => {
-        if (backend.isDown) throw new Error('offline');
-        return void copies.push(body as AccountBody) as never;
-      },
-    },
     events: { fire: (event: object) => void events.push(event) },
   };
   const typed = { host: ` ${server.place.host} `, port: `${server.place.port}`, ...login };
@@ -42,24 +36,20 @@ async function openForms(form: ServerForm) {
     await state.save();
     return dialogHost.toasts.at(-1)?.text;
   }
-  return { ...server, database: repository, copies, events, backend, typed, save };
+  return { ...server, database: repository, copies, events, typed, save };
 }
 
 test('a server is kept once, with its login, and the backend has a copy', async () => {
-  const { database, repository, typed, save, copies, events, backend } =
-    await openForms(jellyfinForm);
+  const { database, repository, typed, save, copies, events } = await openForms(jellyfinForm);
   expect(await save({ ...typed, host: ' ' })).toBe('请输入地址');
   expect(await save({ ...typed, host: 'http://den/x' })).toMatch(/^地址不正确/);
   expect(await save({ ...typed, password: 'x' })).toMatch(/^添加失败: 用户名密码认证失败/);
-  backend.isDown = true;
-  expect(await save(typed)).toBe('添加失败: offline');
-  expect(await database.getAllJellyfinConnections()).toEqual([]);
-  backend.isDown = false;
-
   expect(await save(typed)).toBe('添加成功！');
   const [row] = await database.getAllJellyfinConnections();
   expect(row).toMatchObject({ host: '127.0.0.1', name: '客厅影院', version: '10.11.11', ...login });
-  expect(copies).toMatchObject([{ accountName: 'anna', type: 'jellyfin', appUserId: row!.id }]);
+  await expect
+    .poll(() => copies)
+    .toMatchObject([{ accountName: 'anna', type: 'jellyfin', appUserId: row!.id }]);
   expect(events).toEqual([new JellyfinConnectionUpdatedEvent()]);
   const { connectionId } = opened.mock.calls[0]![0].args as { connectionId: string };
   expect(connectionId).toBe(row!.id);

@@ -2,7 +2,6 @@ import { makeObservable, observable, observableRef, runInAction } from 'mobx';
 import type { AppEventBus } from '../../app/events';
 import { appRouter } from '../../app/navigator';
 import type { PageContext } from '../../app/page';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { CryptoUtils } from '../../base/crypto-utils';
 import { inBackground } from '../../base/in-background';
 import { toJsonText } from '../../base/json';
@@ -30,7 +29,6 @@ export interface ServerFields {
 interface AddServerServices {
   readonly repository: DatabaseRepository;
   readonly servers: Pick<EmbyRepositoryImpl, 'logIn'>;
-  readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
   readonly events: Pick<AppEventBus, 'fire'>;
 }
 
@@ -104,28 +102,33 @@ export class AddServerState {
   /** Answers the connection's id; null when there is such a connection already. */
   async #save(): Promise<string | null> {
     const { form, services } = this;
-    const { repository, backend, events } = services;
+    const { repository, events } = services;
     const row = await this.#logIn();
     const id = row.id!;
     const known = this.isEdit ? null : await form.find(repository, id);
     if (known) {
       // The server may have ended the old login with this one.
       const { accessToken, tokenExpiry } = row;
-      await form.save(repository, { ...known, accessToken, tokenExpiry });
+      await this.#store({ ...known, accessToken, tokenExpiry });
       return null;
     }
-    // First: when this fails, nothing stands in the way of another try.
-    await backend.addResourceLibraryAccount({
-      accountName: this.fields.username,
-      configInfo: toJsonText(form.toJson(row)),
-      type: form.type,
-      appUserId: id,
-    });
-    await form.save(repository, row);
+    await this.#store(row);
     const old = this.#editedId;
     if (old && old !== id) await form.delete(repository, old);
     events.fire(new form.event());
     return id;
+  }
+
+  /** The user's other devices need the login, too: it may have ended theirs. */
+  async #store(row: EmbyConnectionEntity): Promise<void> {
+    const { form, services, fields } = this;
+    await form.save(services.repository, row);
+    services.repository.shareAccount({
+      accountName: fields.username,
+      configInfo: toJsonText(form.toJson(row)),
+      type: form.type,
+      appUserId: row.id!,
+    });
   }
 
   async #logIn(): Promise<EmbyConnectionEntity> {

@@ -13,6 +13,7 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import type { MemoryHost } from '../../host/memory-host';
+import { sendAccountCopies } from './account-copies';
 import { MediaSourceAvailabilityService } from './media-source-availability-service';
 import { sourceKind, sourceKinds } from './source-kinds';
 import { SourceRemoval } from './source-removal';
@@ -41,6 +42,7 @@ beforeEach(async () => {
   const sources = { of: vi.fn() };
   const { network } = host;
   availability = new MediaSourceAvailabilityService(repository, mediaApi, network, webDav, sources);
+  sendAccountCopies(repository, mediaApi);
   removal = new SourceRemoval({ repository, events: new AppEventBus(), stopScans });
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });
@@ -206,7 +208,7 @@ test('without the backend some drives go at once, and it hears of them later', a
   await connectAll();
   const [drive] = await connected('115');
   const kept = (await drive!.backup!())!;
-  const account = { ...kept, config: JSON.parse(kept.configInfo!), listedAt: Date.now() + 1 };
+  const account = { ...kept, config: JSON.parse(kept.configInfo!), listedAt: Date.now() };
   answer = () => {
     throw new Error('no network');
   };
@@ -215,11 +217,12 @@ test('without the backend some drives go at once, and it hears of them later', a
   expect([await connected('115'), (await connected('baidu')).length]).toEqual([[], 1]);
 
   // The next start, before the backend has heard of it.
-  await expect(repository.dropRemovedDrives()).rejects.toThrow();
   expect(await drive!.kind.restore!(repository, account)).toBeNull();
   answer = () => ({ body: { code: 200 } });
-  await repository.dropRemovedDrives();
+  await repository.outbox.open();
   expect(requests.at(-1)!.url).toContain('deleteResourceLibraryAccount?appUserId=u115&type=115');
-  // Another phone of the user may connect it again.
-  expect(await drive!.kind.restore!(repository, account)).toMatchObject({ isUsable: true });
+  // A list from before does not bring it back, but another phone of the user may.
+  expect(await drive!.kind.restore!(repository, account)).toBeNull();
+  const later = { ...account, listedAt: Date.now() + 1 };
+  expect(await drive!.kind.restore!(repository, later)).toMatchObject({ isUsable: true });
 });

@@ -166,6 +166,9 @@ async function restore<R extends Row, Config extends ConfigOf<R>>(
   const row = table.restored(table.config(account.config), account);
   if (!row) return null;
   const stored = (await table.all(repository)).find(({ id }) => id === row.id);
+  const change = await repository.accountChange(table.type, row.id, account.listedAt);
+  if (change === 'removed') return null;
+  if (change === 'shared' && stored) return { isNew: false, isUsable: true };
   const kept = (one: R) => toJsonText(table.config.write(one));
   if (!stored || kept(stored) !== kept(row)) {
     // A changed connection keeps its place in the list.

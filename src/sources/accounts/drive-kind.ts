@@ -5,10 +5,8 @@ import { from, lenientInteger, record, text } from '../../base/json-readers';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
-import { UntoldRemovals } from '../../database/logins/untold-removals';
 import { host } from '../../host/current';
 import type { BrowseArgs, ContentType } from '../../routes/routes';
-import { LoginCopies } from '../drives/login-copies';
 import type {
   Availability,
   MediaSourceAvailabilityService,
@@ -80,7 +78,8 @@ async function remove(
     } catch (error) {
       if (!removedAlone) throw error;
       console.log(removedAlone + errorText(error));
-      await UntoldRemovals.remember(type);
+      const appUserId = await AppUserIdManager.getAppUserIdByType(type);
+      if (appUserId) repository.unshareAccount(type, appUserId);
     }
   }
   await repository.deleteScraperMediaByType(type);
@@ -93,11 +92,12 @@ async function restoreDrive(
   repository: DatabaseRepository,
   { appUserId, config: kept, listedAt }: KeptAccount,
 ): Promise<Restored | null> {
-  if (await UntoldRemovals.includes(type, appUserId)) return null;
-  const isNew =
-    Boolean(appUserId) && appUserId !== (await AppUserIdManager.getAppUserIdByType(type));
+  if ((await repository.accountChange(type, appUserId, listedAt)) === 'removed') return null;
+  const ownId = await AppUserIdManager.getAppUserIdByType(type);
+  const isNew = Boolean(appUserId) && appUserId !== ownId;
   const login = await repository.driveLogin(type).get();
-  if (login && (login.updateTime >= listedAt || !(await LoginCopies.isTaken(type)))) {
+  const isUntold = (await repository.accountChange(type, ownId, listedAt)) === 'shared';
+  if (login && (login.updateTime >= listedAt || isUntold)) {
     // The phone has a newer login than the list; it may even be that of another account.
     return isNew ? null : { isNew, isUsable: Boolean(appUserId) };
   }

@@ -1,5 +1,4 @@
 import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
-import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { answerOf, type HttpAnswer } from '../../base/http/http-client';
 import type { TokenRules } from '../../base/http/token-renewal';
 import { inBackground } from '../../base/in-background';
@@ -8,7 +7,6 @@ import { lenientInteger, type RecordOf, record, text } from '../../base/json-rea
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { LoginCopies } from './login-copies';
 import { RENEWAL_REST } from './pace';
 
 /** What a drive's login server answers: a new login, or why there is none. */
@@ -40,8 +38,7 @@ interface DirectLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'>
 }
 
 interface Services {
-  readonly repository: Pick<DatabaseRepository, 'driveLogin'>;
-  readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
+  readonly repository: Pick<DatabaseRepository, 'driveLogin' | 'shareAccount'>;
 }
 
 /**
@@ -50,7 +47,7 @@ interface Services {
  */
 export function directLoginRules(
   { type, client, askToken, lifetime, refused, isOver, sign, isExpired }: DirectLogin,
-  { repository, backend }: Services,
+  { repository }: Services,
 ): TokenRules<DriveLogin> {
   const stored = repository.driveLogin(type);
   let restsUntil = 0;
@@ -81,12 +78,11 @@ export function directLoginRules(
     accessToken,
     refreshToken,
     expiresIn,
-  }: Omit<DriveLogin, 'updateTime'>) {
+  }: Omit<DriveLogin, 'updateTime'>): Promise<void> {
     const appUserId = await AppUserIdManager.getAppUserIdByType(type);
     if (!appUserId) return;
     const login = { access_token: accessToken, refresh_token: refreshToken, expires_in: expiresIn };
-    const copy = { configInfo: toJsonText(login), type, appUserId };
-    await LoginCopies.send(backend, copy);
+    repository.shareAccount({ configInfo: toJsonText(login), type, appUserId });
   }
 
   return {

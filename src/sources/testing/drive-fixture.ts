@@ -9,6 +9,7 @@ import { toJsonText } from '../../base/json';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
+import { sendAccountCopies } from '../accounts/account-copies';
 import type { SourceDriver } from '../source-driver';
 import { Sources } from '../sources';
 import { WebDavManager } from '../webdav/web-dav-manager';
@@ -22,6 +23,7 @@ export async function startDrives() {
   setHost(host);
   const { mediaApi: backend } = await loggedIn('13800138000');
   const { repository, database } = await openMemoryDatabase();
+  sendAccountCopies(repository, backend);
   const { signal } = new AbortController();
   const webDav = new WebDavManager(database.webDavConnectionDao, signal);
   const sources = new Sources({ host, repository, backend, signal, webDav });

@@ -16,6 +16,7 @@ import { keepLogin } from '../../my-sources/drive-login-state';
 import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
 import { ScraperMusicHelper } from '../../scanner/scraper-music-helper';
 import { ScraperService } from '../../scanner/scraper-service';
+import { sendAccountCopies } from '../../sources/accounts/account-copies';
 import { SourceRemoval } from '../../sources/accounts/source-removal';
 import { Sources } from '../../sources/sources';
 import { WebDavManager } from '../../sources/webdav/web-dav-manager';
@@ -43,6 +44,7 @@ export async function startPhones() {
     const { signal } = session;
     const { database } = await openMemoryDatabase();
     const { repository } = repositoryOver(database.during(signal), { mirror, fire });
+    sendAccountCopies(repository, backend);
     const webDav = new WebDavManager(database.webDavConnectionDao, signal);
     const sources = new Sources({ host, repository, backend, signal, webDav });
     const media = new ScraperMediaHelper(backend, repository, events);
@@ -72,7 +74,9 @@ export async function startPhones() {
         const user = { info: (await backend.getUserInfo()).data.data, loggedInAt: Date.now() };
         const library = { isAccountSyncing: false };
         const services = { user, backend, repository, events, library, media, removal };
+        const told = repository.outbox.open();
         await new AccountRestore({ ...services, trackers, work }).run(page);
+        await told;
       },
       refresh: () =>
         new SyncManager({ repository, sources, incremental, events, work }).syncAll(() => {}),
@@ -86,7 +90,7 @@ export async function startPhones() {
         const code = callback.searchParams.get('code')!;
         const token = await signIn!.fetchToken('state', code);
         const pages = { replaceBy() {}, close() {} };
-        await keepLogin(type, signIn!, token, { repository, backend, events, ...pages });
+        await keepLogin(type, signIn!, token, { repository, events, ...pages } as never);
       },
 
       /** Chooses a folder of the first list for the library. */

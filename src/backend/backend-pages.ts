@@ -1,5 +1,5 @@
-import { type BaseResponseInfo, checkSuccess } from '../backend/envelope';
 import type { Answer } from '../base/http/operation';
+import { type BaseResponseInfo, checkSuccess } from './envelope';
 
 export const PAGE_SIZE = 100;
 

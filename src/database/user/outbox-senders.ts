@@ -1,0 +1,35 @@
+import type { DatabaseContext } from '../database-context';
+import { scraperMediaTable } from '../library/scraper-media-entity';
+import type { Senders } from './outbox';
+
+/** How the account's server hears of what waits. What has gone meanwhile needs no telling. */
+export function outboxSenders({
+  database,
+  mirror,
+}: Pick<DatabaseContext, 'database' | 'mirror'>): Senders {
+  return {
+    heart: ({ name, change }) =>
+      change
+        ? mirror.saveOrUpdateMediaFavorite(name, change.type, change.account)
+        : mirror.deleteMediaFavorite(name),
+    songHeart: ({ name, change }) =>
+      change
+        ? mirror.saveOrUpdateMusicFavorite(name, change.type, change.account)
+        : mirror.deleteMusicFavorite(name),
+    position: ({ name, change }) =>
+      change ? mirror.saveOrUpdateMediaHistory(change) : mirror.deleteMediaHistory(name),
+    playedSong: ({ name, change }) =>
+      change ? mirror.saveOrUpdateMusicHistory(change) : mirror.deleteMusicHistory(name),
+
+    async title({ name, change: { account, media } }) {
+      const answer = await mirror.updateScraperResults(media, account);
+      // The backend may know more of the title than the search has told.
+      const known = answer?.data.code === 200 ? answer.data.data : null;
+      if (known?.path === name && known.mediaId === media.mediaId) {
+        const { version, createdAt } = media;
+        await database.connection.batch([scraperMediaTable.save({ ...known, version, createdAt })]);
+      }
+      return answer ?? true;
+    },
+  };
+}

@@ -1,0 +1,257 @@
+import { FewAtATime } from '../../base/few-at-a-time';
+import { answerOf, isCancelled } from '../../base/http/http-client';
+import { inBackground } from '../../base/in-background';
+import { errorText } from '../../base/mask-secrets';
+import { type Changes, keptChanges, keyOf, type Subject, type Waiting } from './waiting-changes';
+
+/**
+ * Sends one change. Answers what the server said, or whether it has taken it. `secret` is what `put`
+ * was given for the first try.
+ */
+type Sender<S extends Subject> = (waiting: Waiting<S>, secret?: unknown) => Promise<unknown>;
+export type Senders = { [S in Subject]?: Sender<S> };
+
+export interface OutboxServices {
+  readonly senders: Senders;
+  /** When the user's devices last played these files, as far as the server knows. */
+  lastPlayed(paths: ReadonlySet<string>): Promise<ReadonlyMap<string, number>>;
+  log(line: string): void;
+  now(): number;
+}
+
+type Outcome = 'taken' | 'refused' | 'dropped' | 'no answer';
+
+/** Who likes a whole album tells of each song. */
+const AT_ONCE = 6;
+const MOST_REFUSALS = 10;
+/** After these another try may bring another answer; after the others from 400 to 499 it cannot. */
+const PASSING = [401, 403, 408, 429];
+
+/**
+ * What the user has changed here and the account's server may not know yet. A change is sent at once
+ * and waits until the server has taken it. Meanwhile it counts for more than what the server lists.
+ *
+ * It belongs to the owner of the data on this phone: what was left goes out only while he is logged in.
+ */
+export class Outbox {
+  /** One for each thing: the newest change of it counts. */
+  readonly #waiting = new Map<string, Waiting>();
+  /** Of those: what was tried in vain, or is left from an earlier start. */
+  readonly #left = new Set<string>();
+  readonly #underWay = new Map<string, Promise<Outcome>>();
+  /** A list that was asked for earlier does not know that the server has taken these. */
+  readonly #taken = new Map<string, { readonly waiting: Waiting; readonly takenAt: number }>();
+  /** A refusal counts once for each start. */
+  readonly #refused = new Set<string>();
+  readonly #secrets = new WeakMap<Waiting, unknown>();
+  readonly #line = new FewAtATime(AT_ONCE);
+  #reading: Promise<void> | null = null;
+  #round: Promise<void> | null = null;
+  #isOpen = false;
+
+  constructor(private readonly services: OutboxServices) {}
+
+  /** For changes of which only a higher floor can tell. */
+  sendBy<S extends Subject>(subject: S, sender: Sender<S>): void {
+    (this.services.senders as { [T in Subject]?: Sender<S> })[subject] = sender;
+  }
+
+  /**
+   * Counts from now on; nobody waits for what the server says of it. `secret` is kept nowhere: only the
+   * first try has it.
+   */
+  put<S extends Subject>(subject: S, name: string, change: Changes[S], secret?: unknown): void {
+    const waiting: Waiting = { subject, name, change, at: this.services.now(), refusals: 0 };
+    const key = keyOf(waiting);
+    this.#waiting.set(key, waiting);
+    this.#left.delete(key);
+    if (secret !== undefined) this.#secrets.set(waiting, secret);
+    inBackground(this.#tell(key, waiting));
+  }
+
+  async #tell(key: string, waiting: Waiting): Promise<void> {
+    await this.#keep(waiting);
+    const outcome = await this.#line.run(() => this.#send(key));
+    if (outcome === 'taken' && this.#left.size > 0) await this.retry();
+  }
+
+  /** The owner of the data is logged in: what was left may go out. */
+  open(): Promise<void> {
+    this.#isOpen = true;
+    return this.retry();
+  }
+
+  /** At the start, when the network is back, and after a change that got through. Never fails. */
+  async retry(): Promise<void> {
+    if (!this.#isOpen) return;
+    await this.#read();
+    this.#round ??= this.#tryLeft().finally(() => {
+      this.#round = null;
+    });
+    await this.#round;
+  }
+
+  /**
+   * What counts for more than a list that the server was asked for at this time. What the server knew
+   * by then is no longer of interest.
+   */
+  async since<S extends Subject>(subject: S, askedAt: number): Promise<Map<string, Waiting<S>>> {
+    await this.#read();
+    const found = new Map<string, Waiting<S>>();
+    const add = (waiting: Waiting) => found.set(waiting.name, waiting as Waiting<S>);
+    for (const [key, { waiting, takenAt }] of this.#taken) {
+      if (waiting.subject !== subject) continue;
+      if (takenAt < askedAt) this.#taken.delete(key);
+      else add(waiting);
+    }
+    for (const waiting of this.#waiting.values()) if (waiting.subject === subject) add(waiting);
+    return found;
+  }
+
+  /** Goes unsent, because there is something newer. Without names all of the subject. */
+  async drop(subject: Subject, names?: Iterable<string>): Promise<void> {
+    await this.#read();
+    const all = [...this.#waiting.values()].filter((waiting) => waiting.subject === subject);
+    for (const name of names ?? all.map((waiting) => waiting.name)) {
+      await this.#forget(keyOf({ subject, name }));
+    }
+  }
+
+  /** The data on this phone has another owner from now on. */
+  async clear(): Promise<void> {
+    await this.#read();
+    this.#taken.clear();
+    for (const key of [...this.#waiting.keys()]) await this.#forget(key);
+  }
+
+  /** Some at once, the oldest first, until the server is silent. */
+  async #tryLeft(): Promise<void> {
+    if (!(await this.#dropOldPositions())) return;
+    const left = [...this.#left].flatMap((key) => this.#waiting.get(key) ?? []);
+    const refused: string[] = [];
+    let isSilent = false;
+    let isAnyTaken = false;
+    const tries = left
+      .sort((one, other) => one.at - other.at)
+      .map(keyOf)
+      .map((key) =>
+        this.#line.run(async () => {
+          if (isSilent) return;
+          const outcome = await this.#send(key);
+          isSilent ||= outcome === 'no answer';
+          isAnyTaken ||= outcome === 'taken';
+          if (outcome === 'refused') refused.push(key);
+        }),
+      );
+    await Promise.all(tries);
+    // A server that takes others will not take these with the next change either.
+    if (isAnyTaken) for (const key of refused) this.#left.delete(key);
+  }
+
+  /** Another phone may have gone on since. Answers whether the server can be asked. */
+  async #dropOldPositions(): Promise<boolean> {
+    const positions = [...this.#left].flatMap((key) => {
+      const waiting = this.#waiting.get(key);
+      return waiting?.subject === 'position' ? [waiting as Waiting<'position'>] : [];
+    });
+    if (positions.length === 0) return true;
+    try {
+      const latest = await this.services.lastPlayed(new Set(positions.map(({ name }) => name)));
+      const old = positions.filter((waiting) => (latest.get(waiting.name) ?? 0) > timeOf(waiting));
+      await this.drop(
+        'position',
+        old.map(({ name }) => name),
+      );
+      return true;
+    } catch (error) {
+      this.#log(error);
+      return false;
+    }
+  }
+
+  /** Changes of one thing reach the server in their order. */
+  async #send(key: string): Promise<Outcome> {
+    for (let last = this.#underWay.get(key); last; last = this.#underWay.get(key)) await last;
+    const waiting = this.#waiting.get(key);
+    if (!waiting) return 'dropped';
+    const sending = this.#outcomeOf(waiting);
+    this.#underWay.set(key, sending);
+    const outcome = await sending;
+    this.#underWay.delete(key);
+    if (outcome === 'taken') this.#taken.set(key, { waiting, takenAt: this.services.now() });
+    // Else a newer change has come meanwhile, and goes out by itself.
+    if (this.#waiting.get(key) === waiting) await this.#settle(key, waiting, outcome);
+    return outcome;
+  }
+
+  async #outcomeOf(waiting: Waiting): Promise<Outcome> {
+    const send = this.services.senders[waiting.subject] as Sender<Subject> | undefined;
+    if (!send) return 'refused';
+    try {
+      const secret = this.#secrets.get(waiting);
+      this.#secrets.delete(waiting);
+      return isTaken(await send(waiting, secret)) ? 'taken' : 'refused';
+    } catch (error) {
+      if (!isCancelled(error)) this.#log(error);
+      const status = answerOf(error)?.status;
+      if (status === undefined) return 'no answer';
+      return status >= 400 && status < 500 && !PASSING.includes(status) ? 'dropped' : 'refused';
+    }
+  }
+
+  async #settle(key: string, waiting: Waiting, outcome: Outcome): Promise<void> {
+    if (outcome === 'taken' || outcome === 'dropped') return this.#forget(key);
+    this.#left.add(key);
+    if (outcome === 'no answer' || this.#refused.has(key)) return;
+    this.#refused.add(key);
+    const counted = { ...waiting, refusals: waiting.refusals + 1 };
+    if (counted.refusals >= MOST_REFUSALS) {
+      this.services.log(`Refused at ${MOST_REFUSALS} starts, given up: ${key}`);
+      return this.#forget(key);
+    }
+    this.#waiting.set(key, counted);
+    await this.#keep(counted);
+  }
+
+  /** What was put since counts for more than what was kept before. */
+  #read(): Promise<void> {
+    this.#reading ??= (async () => {
+      for (const waiting of await keptChanges.read()) {
+        const key = keyOf(waiting);
+        if (this.#waiting.has(key) || this.#taken.has(key)) continue;
+        this.#waiting.set(key, waiting);
+        this.#left.add(key);
+      }
+    })();
+    return this.#reading;
+  }
+
+  /** Without it the change still goes out, only not after a restart. */
+  async #keep(waiting: Waiting): Promise<void> {
+    await keptChanges.keep(waiting).catch((error) => this.#log(error));
+  }
+
+  async #forget(key: string): Promise<void> {
+    this.#waiting.delete(key);
+    this.#left.delete(key);
+    await keptChanges.forget(key).catch((error) => this.#log(error));
+  }
+
+  #log(error: unknown): void {
+    this.services.log(`The backend was not told: ${errorText(error)}`);
+  }
+}
+
+const timeOf = ({ change, at }: Waiting<'position'>) => change?.watchedAt ?? at;
+
+interface Said {
+  readonly code?: number | null;
+  readonly success?: boolean | null;
+}
+
+/** An answer of the backend, or the yes or no of who has read it. */
+function isTaken(answer: unknown): boolean {
+  if (typeof answer === 'boolean') return answer;
+  const { code, success } = (answer as { data?: Said } | undefined)?.data ?? {};
+  return success === true || [undefined, null, 0, 200].includes(code);
+}

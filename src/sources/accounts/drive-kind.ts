@@ -1,12 +1,12 @@
 import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
 import type { Route } from '../../app/route';
 import { toJsonText } from '../../base/json';
-import { from, lenientInteger, record, text } from '../../base/json-readers';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { host } from '../../host/current';
 import type { BrowseArgs, ContentType } from '../../routes/routes';
+import { loginCopy } from '../drives/login-copy';
 import type {
   Availability,
   MediaSourceAvailabilityService,
@@ -26,13 +26,6 @@ interface Drive {
   /** Its login page leaves cookies behind, with which the next user would be logged in at once. */
   readonly logsInByWebView?: true;
 }
-
-/** What the backend keeps of a login. */
-const config = record({
-  accessToken: from('access_token', text),
-  refreshToken: from('refresh_token', text),
-  expiresIn: from('expires_in', lenientInteger),
-});
 
 /** A cloud drive: one account at a time, whose login lies in a table of its own. */
 export function drive(drive: Drive): SourceKind {
@@ -60,7 +53,7 @@ export function drive(drive: Drive): SourceKind {
     removalQuestion: drive.removalQuestion,
     async backup() {
       const appUserId = await AppUserIdManager.getAppUserIdByType(type);
-      const configInfo = toJsonText(config.write(login));
+      const configInfo = toJsonText(loginCopy.write(login));
       return appUserId ? { accountName: label, configInfo, type, appUserId } : null;
     },
   });
@@ -102,7 +95,7 @@ async function restoreDrive(
     return isNew ? null : { isNew, isUsable: Boolean(appUserId) };
   }
   if (isNew) await AppUserIdManager.setAppUserIdByType(type, appUserId!);
-  const { accessToken, refreshToken, expiresIn } = config(kept);
+  const { accessToken, refreshToken, expiresIn } = loginCopy(kept);
   const isUsable = accessToken !== null && refreshToken !== null && Boolean(appUserId);
   if (isUsable) await repository.driveLogin(type).save(accessToken, refreshToken, expiresIn ?? 0);
   return { isNew, isUsable };

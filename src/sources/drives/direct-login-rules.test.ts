@@ -52,6 +52,12 @@ async function meetExpiry(drive: Drive) {
   const answers = () => Promise.allSettled([1, 2, 3].map(() => ask(source, drive)));
   return { source, api, login, old, answers };
 }
+/** As the backend knows it from one of the user's phones. */
+async function shareLogin({ type }: Drive, access_token: string, refresh_token: string) {
+  const appUserId = (await AppUserIdManager.getAppUserIdByType(type))!;
+  const configInfo = JSON.stringify({ access_token, refresh_token, expires_in: 60 });
+  await at.backend.addResourceLibraryAccount({ type, appUserId, configInfo });
+}
 const toasts = () => dialogHost.toasts.map(({ text }) => text);
 
 test.each(drives)('$type: one renewal at the drive serves all, and the backend', async (drive) => {
@@ -82,6 +88,7 @@ test.each(drives)('$type: a login that the backend has not taken yet holds', asy
 test.each(drives)('$type: a refused renewal is said once', async (drive) => {
   const { source, api, login, old, answers } = await meetExpiry(drive);
   await login.save(old.accessToken, 'used up', 60);
+  await shareLogin(drive, old.accessToken, 'used up');
   expect((await answers()).map(({ status }) => status)).toEqual(Array(3).fill('rejected'));
   expect(await login.get()).toBeNull();
   await expect(ask(source, drive)).rejects.toMatchObject({ kind: 'signedOut' });
@@ -89,6 +96,22 @@ test.each(drives)('$type: a refused renewal is said once', async (drive) => {
   expect(await api.requests({ path: drive.renewal })).toHaveLength(1);
   expect(await AppUserIdManager.getAppUserIdByType(drive.type)).toBeTruthy();
 });
+
+test.each(drives)(
+  '$type: another phone has renewed the login, and this one goes on',
+  async (drive) => {
+    const { api, login, old, answers } = await meetExpiry(drive);
+    // The other phone's login is the one that the backend knows.
+    await login.save(old.accessToken, 'used up by the other phone', 60);
+    const appUserId = (await AppUserIdManager.getAppUserIdByType(drive.type))!;
+    const { accessToken: access_token, refreshToken: refresh_token } = old;
+    const configInfo = JSON.stringify({ access_token, refresh_token, expires_in: 60 });
+    await at.backend.addResourceLibraryAccount({ type: drive.type, appUserId, configInfo });
+    expect(await answers()).toEqual(Array(3).fill({ status: 'fulfilled', value: false }));
+    expect(await api.requests({ path: drive.renewal })).toHaveLength(2);
+    expect(toasts()).toEqual([]);
+  },
+);
 
 test('refusals without a reason, and other codes', async () => {
   const aliyun = await meetExpiry(drives[0]);

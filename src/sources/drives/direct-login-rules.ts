@@ -1,12 +1,15 @@
 import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
+import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { answerOf, type HttpAnswer } from '../../base/http/http-client';
 import type { TokenRules } from '../../base/http/token-renewal';
 import { inBackground } from '../../base/in-background';
 import { isJsonObject, toJsonText } from '../../base/json';
 import { lenientInteger, type RecordOf, record, text } from '../../base/json-readers';
+import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { fetchLoginCopy } from './login-copy';
 import { RENEWAL_REST } from './pace';
 
 /** What a drive's login server answers: a new login, or why there is none. */
@@ -24,6 +27,9 @@ export interface RenewalForm {
   readonly client_secret: string;
 }
 
+type RenewedLogin = Omit<DriveLogin, 'updateTime'>;
+type RenewableLogin = Pick<DriveLogin, 'refreshToken'>;
+
 interface DirectLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'> {
   readonly type: DriveType;
   /** The app at this drive. */
@@ -39,6 +45,7 @@ interface DirectLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'>
 
 interface Services {
   readonly repository: Pick<DatabaseRepository, 'driveLogin' | 'shareAccount'>;
+  readonly backend: Pick<VelmoraApiService, 'getUserInfo'>;
 }
 
 /**
@@ -47,7 +54,7 @@ interface Services {
  */
 export function directLoginRules(
   { type, client, askToken, lifetime, refused, isOver, sign, isExpired }: DirectLogin,
-  { repository }: Services,
+  { repository, backend }: Services,
 ): TokenRules<DriveLogin> {
   const stored = repository.driveLogin(type);
   let restsUntil = 0;
@@ -55,16 +62,33 @@ export function directLoginRules(
   const isStored = async ({ accessToken }: Pick<DriveLogin, 'accessToken'>) =>
     (await stored.get())?.accessToken === accessToken;
 
-  async function ask({ refreshToken }: DriveLogin): Promise<DirectToken> {
+  /** Null when the drive refuses: the refresh token has been used, or the user has ended the login. */
+  async function ask({ refreshToken }: RenewableLogin): Promise<RenewedLogin | null> {
     const form = { grant_type: 'refresh_token', refresh_token: refreshToken, ...client } as const;
+    let token: DirectToken;
     try {
-      return (await askToken(form)).data;
+      token = (await askToken(form)).data;
     } catch (error) {
       const answer = answerOf(error);
-      if (answer && isRefusal(answer)) return directToken(answer.data);
-      restsUntil = Date.now() + RENEWAL_REST;
-      throw error;
+      if (!answer || !isRefusal(answer)) {
+        restsUntil = Date.now() + RENEWAL_REST;
+        throw error;
+      }
+      token = directToken(answer.data);
     }
+    const { access_token: accessToken, refresh_token, expires_in } = token;
+    if (!accessToken) return null;
+    const expiresIn = expires_in ?? lifetime;
+    return { accessToken, refreshToken: refresh_token ?? refreshToken, expiresIn };
+  }
+
+  /** A refresh token works once, and another phone of the user may have been the first. */
+  async function askWithNewerCopy(old: DriveLogin): Promise<RenewedLogin | null> {
+    const copy = await fetchLoginCopy(backend, type).catch((error) => {
+      console.log(`No copy of the login: ${errorText(error)}`);
+      return null;
+    });
+    return copy && copy.refreshToken !== old.refreshToken ? ask(copy) : null;
   }
 
   /** The user may have signed in again meanwhile. */
@@ -74,11 +98,8 @@ export function directLoginRules(
   }
 
   /** The user's other devices need the new login, too: the old one has ended with it. */
-  async function tellBackend({
-    accessToken,
-    refreshToken,
-    expiresIn,
-  }: Omit<DriveLogin, 'updateTime'>): Promise<void> {
+  async function tellBackend(token: RenewedLogin): Promise<void> {
+    const { accessToken, refreshToken, expiresIn } = token;
     const appUserId = await AppUserIdManager.getAppUserIdByType(type);
     if (!appUserId) return;
     const login = { access_token: accessToken, refresh_token: refreshToken, expires_in: expiresIn };
@@ -92,14 +113,12 @@ export function directLoginRules(
     isExpired: (answer) => Date.now() >= restsUntil && isExpired(answer),
     log: (line) => console.log(line),
     async renew(old, answer) {
-      if (isOver?.(answer)) return forget(old);
-      const { access_token: accessToken, refresh_token, expires_in } = await ask(old);
-      if (!accessToken) {
-        dialogHost.showToast(refused, 'warning');
+      const isEnded = isOver?.(answer) ?? false;
+      const token = (isEnded ? null : await ask(old)) ?? (await askWithNewerCopy(old));
+      if (!token) {
+        if (!isEnded) dialogHost.showToast(refused, 'warning');
         return forget(old);
       }
-      const refreshToken = refresh_token ?? old.refreshToken;
-      const token = { accessToken, refreshToken, expiresIn: expires_in ?? lifetime };
       await stored.renew(old, token);
       if (await isStored(token)) inBackground(tellBackend(token));
       return true;

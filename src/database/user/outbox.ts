@@ -66,12 +66,12 @@ export class Outbox {
     this.#waiting.set(key, waiting);
     this.#left.delete(key);
     if (secret !== undefined) this.#secrets.set(waiting, secret);
-    inBackground(this.#tell(key, waiting));
+    inBackground(this.#tell(waiting));
   }
 
-  async #tell(key: string, waiting: Waiting): Promise<void> {
+  async #tell(waiting: Waiting): Promise<void> {
     await this.#keep(waiting);
-    const outcome = await this.#line.run(() => this.#send(key));
+    const outcome = await this.#send(waiting);
     if (outcome === 'taken' && this.#left.size > 0) await this.retry();
   }
 
@@ -133,16 +133,12 @@ export class Outbox {
     let isAnyTaken = false;
     const tries = left
       .sort((one, other) => one.at - other.at)
-      .map(keyOf)
-      .map((key) =>
-        this.#line.run(async () => {
-          if (isSilent) return;
-          const outcome = await this.#send(key);
-          isSilent ||= outcome === 'no answer';
-          isAnyTaken ||= outcome === 'taken';
-          if (outcome === 'refused') refused.push(key);
-        }),
-      );
+      .map(async (waiting) => {
+        const outcome = await this.#send(waiting, () => isSilent);
+        isSilent ||= outcome === 'no answer';
+        isAnyTaken ||= outcome === 'taken';
+        if (outcome === 'refused') refused.push(keyOf(waiting));
+      });
     await Promise.all(tries);
     // A server that takes others will not take these with the next change either.
     if (isAnyTaken) for (const key of refused) this.#left.delete(key);
@@ -169,12 +165,12 @@ export class Outbox {
     }
   }
 
-  /** Changes of one thing reach the server in their order. */
-  async #send(key: string): Promise<Outcome> {
+  /** Changes of one thing reach the server in their order; one that a newer has replaced does not. */
+  async #send(waiting: Waiting, isOver = () => false): Promise<Outcome> {
+    const key = keyOf(waiting);
     for (let last = this.#underWay.get(key); last; last = this.#underWay.get(key)) await last;
-    const waiting = this.#waiting.get(key);
-    if (!waiting) return 'dropped';
-    const sending = this.#outcomeOf(waiting);
+    if (this.#waiting.get(key) !== waiting) return 'dropped';
+    const sending = this.#line.run(async () => (isOver() ? 'no answer' : this.#outcomeOf(waiting)));
     this.#underWay.set(key, sending);
     const outcome = await sending;
     this.#underWay.delete(key);

@@ -117,6 +117,8 @@ async function openPage({ server }: RunningHost): Promise<Page> {
     expect(errors).toEqual([]);
   });
   const page = await context.newPage();
+  // Only ends what has gone wrong: a machine that is busy with something else takes its time.
+  page.setDefaultTimeout(60_000);
   page.on('pageerror', (error) => errors.push(error));
   await slowDown(page);
   await page.goto(server.address);

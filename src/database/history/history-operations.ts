@@ -1,5 +1,6 @@
 import { HistoryChange, ScraperMediaHistoryUpdatedEvent } from '../../app/events';
 import type { DatabaseContext } from '../database-context';
+import { DownloadPositions } from '../downloads/download-positions';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import { userReports } from '../user/user-reports';
 import type { ScraperMediaHistoryEntity } from './scraper-media-history-entity';
@@ -83,12 +84,16 @@ export function videoHistoryOperations(context: DatabaseContext) {
 
     async deleteScraperMediaHistory(path: string, syncToServer = true): Promise<void> {
       if (syncToServer) reports.forgotPlayed(path);
+      await DownloadPositions.forgetFilm(path);
       await database.scraperMediaHistoryDao.deleteHistoryByMediaPath(path);
       changed(HistoryChange.deleted);
     },
 
     async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) reports.forgotPlayed(null);
+      if (syncToServer) {
+        reports.forgotPlayed(null);
+        await DownloadPositions.forgetAll();
+      }
       await database.scraperMediaHistoryDao.clearAllHistory();
       changed(HistoryChange.cleared);
     },

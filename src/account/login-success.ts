@@ -28,15 +28,14 @@ export async function loginSuccess(
     return;
   }
 
-  async function begin(): Promise<void> {
-    await sessions.begin(data!, login);
-    void appRouter.replaceAll(MainRoute({ userInfo: data! }));
-  }
-
-  async function chooseAnother(): Promise<void> {
+  const begin = async () => {
+    await sessions.begin(data, login);
+    void appRouter.replaceAll(MainRoute({ userInfo: data }));
+  };
+  const chooseAnother = async () => {
     if (!login) await tokens.deleteToken();
     void appRouter.replaceAll(LoginRoute());
-  }
+  };
 
   await orLoginPage(async () => {
     const loss = await sessions.lossThrough(data);

@@ -153,7 +153,7 @@ export class DownloadManager {
         const { id, localPath } = download.task;
         if (localPath) await host.downloads.remove(localPath);
         if (id !== null) await repository.deleteDownloadTaskById(id);
-        await DownloadPositions.forget(download.task);
+        inBackground(DownloadPositions.forget(download.task));
         left.delete(download);
       }
     } finally {

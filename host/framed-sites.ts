@@ -158,7 +158,9 @@ export class FramedSites {
     if (headers.origin) headers.origin = this.#realOrigin(headers.origin);
     if (headers.referer) headers.referer = view.current;
     if (view.userAgent) headers['user-agent'] = view.userAgent;
-    const cookies = this.#cookies.getCookieStringSync(url);
+    // An answer that comes after `clearData` must not bring the login back.
+    const jar = this.#cookies;
+    const cookies = jar.getCookieStringSync(url);
     if (cookies) headers.cookie = cookies;
 
     const method = request.method ?? 'GET';
@@ -172,7 +174,7 @@ export class FramedSites {
       timeout: 30_000,
     });
     for (const line of answer.headers['set-cookie']?.split('\n') ?? []) {
-      this.#cookies.setCookieSync(line, url, { ignoreError: true, loose: true });
+      jar.setCookieSync(line, url, { ignoreError: true, loose: true });
     }
     const { location } = answer.headers;
     if (location && answer.status >= 300 && answer.status < 400) {

@@ -1,12 +1,14 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { serveLogFile } from './log-file';
 import { servePreferences } from './preferences';
 import { serveSecrets } from './secrets';
 import type { HostServer } from './service';
+import { connectTo, startTestServer } from './test-place';
 
 type Ask = (method: string, args: unknown) => unknown;
 
@@ -74,4 +76,21 @@ test('secrets come back after a restart and lie encrypted', () => {
   expect(ask('get', { key: 'token' })).toBeUndefined();
   ask('set', { key: 'token', value: 'again' });
   expect(openPart(serveSecrets, folder).ask('get', { key: 'token' })).toBe('again');
+});
+
+test('a log that was cleared holds what came afterwards', async () => {
+  const server = await startTestServer();
+  // So small that its beginning soon lies in a file of its own.
+  await serveLogFile(server, 100);
+  const host = await connectTo(server);
+  const player = host.methodChannel('velmora_player');
+  const say = (log: string) => player.invoke('logd', { tag: 'T', log });
+  const folder = join(server.dataFolder, 'logs');
+  for (const _ of Array(20)) await say('before');
+  await expect.poll(() => readdirSync(folder).sort()).toEqual(['app.log', 'app.log.old']);
+  await Promise.all([say('just before'), player.invoke('clearLog'), say('after')]);
+  await expect.poll(() => readdirSync(folder)).toEqual(['app.log']);
+  expect(readFileSync(join(folder, 'app.log'), 'utf8')).toMatch(/^\S+ D\/T: after\n$/);
+  host.close();
+  await server.close();
 });

@@ -2,7 +2,8 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { WechatAnswer } from '../src/host/host';
 import { TestPhone } from '../standins/backend/test-phone';
-import { startJourney } from './harness';
+import { storeDownload } from './downloaded-film';
+import { type Journey, startJourney } from './harness';
 
 /** The host has no one-click login for the user, so the login page opens. */
 const noOneClick = { oneClickLoginToken: '' };
@@ -11,6 +12,17 @@ const opened = (page: Page, route: string) => page.locator(`[data-route=${route}
 const said = (page: Page, text: string) =>
   page.getByRole('status').getByText(text, { exact: true }).waitFor();
 const consent = (page: Page) => page.getByRole('checkbox').click();
+const storedFilm = (page: Page) =>
+  page.locator('[data-route=MainRoute]').getByText('远星', { exact: true }).first();
+
+async function loginByCode({ page, smsCode }: Journey, phone: string): Promise<void> {
+  await consent(page);
+  await page.getByPlaceholder('请输入手机号').fill(phone);
+  await page.getByRole('button', { name: '发送验证码' }).click();
+  await page.getByRole('button', { name: '重新获取' }).waitFor();
+  await page.getByPlaceholder('请输入验证码').fill(` ${smsCode()} `);
+  await page.getByRole('button', { name: '登录', exact: true }).click();
+}
 
 test('the first start asks for consent, shows the policies, and logs in by one click', async () => {
   const { page, picture } = await startJourney({ isFirstStart: true });
@@ -36,7 +48,8 @@ test('who refuses leaves the app and is asked again', async () => {
 });
 
 test('a login by SMS code outlives the next start; a refused account stays outside', async () => {
-  const { page, picture, smsCode } = await startJourney({ settings: noOneClick });
+  const journey = await startJourney({ settings: noOneClick });
+  const { page, picture, smsCode } = journey;
   const askForCode = async (phone: string) => {
     await page.getByPlaceholder('请输入手机号').fill(phone);
     await page.getByRole('button', { name: '发送验证码' }).click();
@@ -53,14 +66,37 @@ test('a login by SMS code outlives the next start; a refused account stays outsi
   await picture('refused');
 
   await page.reload();
-  await consent(page);
-  await askForCode('13900131234');
-  await page.getByRole('button', { name: '重新获取' }).waitFor();
-  await page.getByPlaceholder('请输入验证码').fill(` ${smsCode()} `);
-  await page.getByRole('button', { name: '登录', exact: true }).click();
+  await loginByCode(journey, '13900131234');
   await opened(page, 'MainRoute');
   await page.reload();
   await opened(page, 'MainRoute');
+});
+
+test('the login of somebody else asks before anything goes; another account loses nothing', async () => {
+  const journey = await startJourney({ settings: noOneClick, prepare: storeDownload });
+  const { page, settings, standins, picture } = journey;
+  await loginByCode(journey, '13900131234');
+  await storedFilm(page).waitFor();
+
+  // The SIM card is that of another account, and the backend does not know the login for a moment.
+  settings.oneClickLoginToken = 'one-click-13800138000';
+  const startUnknown = async () => {
+    await standins.media.setFault({ path: '/mediaplay/user/getUserInfo', times: 1, code: 500 });
+    await page.reload();
+    await page.getByText('本机上原账号的 1 部影片、1 个下载将被删除').waitFor();
+  };
+  await startUnknown();
+  await picture('other-account');
+  await page.getByRole('button', { name: '换个账号' }).click();
+  await opened(page, 'LoginRoute');
+  await page.reload();
+  await storedFilm(page).waitFor();
+
+  await startUnknown();
+  await page.getByRole('button', { name: '继续' }).click();
+  await page.getByText('欢迎使用维莫拉播放器！').waitFor();
+  await page.reload();
+  await page.getByText('欢迎使用维莫拉播放器！').waitFor();
 });
 
 test('a WeChat account is bound to a phone number once', async () => {
@@ -88,13 +124,21 @@ test('a WeChat account is bound to a phone number once', async () => {
   await opened(page, 'MainRoute');
 });
 
-test('without a network the downloads open, and lead home when it is back', async () => {
-  const { page, host, picture } = await startJourney();
+test('without a network the downloads open, also after the login has ended, and lead home when it is back', async () => {
+  const { page, host, standins, picture } = await startJourney({ prepare: storeDownload });
   await opened(page, 'MainRoute');
+  await standins.media.setFault({ path: '/mediaplay/user/getUserInfo', times: 1, expired: true });
+  for (const name of ['refreshToken', 'oneClickLogin']) {
+    const path = `/tarnwickNorthbound/v1/user/${name}`;
+    await standins.account.setFault({ path, times: 1, status: 400 });
+  }
+  await page.reload();
+  await opened(page, 'LoginRoute');
   host.device.setNetwork(['none']);
   await page.reload();
   await said(page, '当前无网络，可观看已下载内容');
-  await opened(page, 'DownloadManagementRoute');
+  const downloads = page.locator('[data-route=DownloadManagementRoute]');
+  await downloads.getByRole('button', { name: '远星' }).waitFor();
   await picture('downloads');
   host.device.setNetwork(['wifi']);
   await page.getByRole('button', { name: '返回首页' }).click();

@@ -1,4 +1,4 @@
-import { createServer, type Server } from 'node:http';
+import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -38,11 +38,14 @@ function outsidePages(port: () => number): Server {
       response.end('<title>Boxed</title>');
     } else if (request.url?.startsWith('/to?')) {
       response.writeHead(302, { location: decodeURIComponent(request.url.slice(4)) }).end();
-    } else response.end('<title>Done</title>');
+    } else if (request.url === '/late') late = response;
+    else response.end('<title>Done</title>');
   });
 }
 
 let outside: Server;
+/** An answer that waits until a test gives it. */
+let late: ServerResponse | undefined;
 let server: RunningServer;
 let browser: Browser;
 let page: Page;
@@ -153,6 +156,18 @@ test('follows redirects to other servers with the cookies of the page', async ()
   expect((await asked()).map((each) => new URL(each).pathname)).toEqual(['/go', '/done']);
   expect(await page.evaluate(() => window.view.goBack())).toBe(true);
   await expect.poll(async () => (await events()).at(-1)).toMatchObject({ title: 'Login' });
+  await page.evaluate(() => window.view.close());
+});
+
+test('with its data goes the login, also one that is only just being answered', async () => {
+  await open('');
+  const asked = page.evaluate(() => window.view.run(`fetch('/late').then(() => 'answered')`));
+  await expect.poll(() => late).toBeDefined();
+  await page.evaluate(async () => (await window.connected).webView.clearData());
+  late!.setHeader('set-cookie', 'session=8').end();
+  expect(await asked).toBe('answered');
+  await page.evaluate((url) => window.view.load(`${url}/go`), url);
+  await untilFinished('/done?undefined');
   await page.evaluate(() => window.view.close());
 });
 

@@ -1,5 +1,8 @@
+import type { ReactElement } from 'react';
+import { expect, vi } from 'vitest';
 import { appRouter } from '../app/navigator';
 import type { Route } from '../app/route';
+import type { Belongings } from '../app/sessions';
 import { createBackend } from '../backend/backend';
 import { MemoryTokens, testSettings } from '../backend/backend-fixture';
 import type { UserInfo } from '../backend/user-info';
@@ -7,7 +10,13 @@ import { setHost } from '../host/current';
 import { MemoryHost } from '../host/memory-host';
 import { hostQueries } from '../player/host-queries';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import type { AccountServices } from './account-services';
+import { type AccountServices, userOf } from './account-services';
+
+interface Question {
+  readonly content: string;
+  readonly onConfirm: () => void;
+  readonly onCancel?: () => void;
+}
 
 /** What a server answers: the envelope, or a number for an HTTP status that is a failure. */
 export type Answers = Record<string, object | number>;
@@ -32,6 +41,8 @@ export class AccountFixture {
     },
   });
   readonly services: AccountServices;
+  /** What somebody else has on the phone. */
+  loss: Belongings | null = null;
   /** Who is logged in. */
   user: UserInfo | null = null;
 
@@ -40,12 +51,15 @@ export class AccountFixture {
     const backend = createBackend(this.tokens);
     this.services = {
       tokens: this.tokens,
+      userOf,
       userApi: backend.userApi,
       mediaApi: backend.mediaApi,
       api: backend.apiRepository,
       devices: backend.deviceLogin,
       sessions: {
-        begin: async (user) => {
+        lossThrough: async () => this.loss,
+        begin: async (user, login) => {
+          await login?.storeIn(this.tokens);
           this.user = user;
         },
         end: async () => {},
@@ -55,11 +69,25 @@ export class AccountFixture {
     appRouter.findPage = () => ({ createState: () => null, view: () => null });
     appRouter.entries = [];
     dialogHost.toasts = [];
+    dialogHost.layers = [];
   }
 
   /** The page on top. */
   get route(): Route | undefined {
     return appRouter.top?.route;
+  }
+
+  /** What the dialog on top asks, and does when it is answered. */
+  get question(): Question | undefined {
+    return (dialogHost.layers.at(-1)?.view as ReactElement<Question> | undefined)?.props;
+  }
+
+  /** Taps a button of the question, and waits for whatever follows. */
+  async answer(button: 'onConfirm' | 'onCancel'): Promise<void> {
+    const { question } = this;
+    dialogHost.dismiss();
+    question?.[button]?.();
+    await vi.waitFor(() => expect(dialogHost.layers).toEqual([]));
   }
 
   /** Takes the toast away and tells what it said. */

@@ -1,9 +1,12 @@
 import { locator } from '../app/locator';
 import { Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
+import { createBackend } from '../backend/backend';
 import type { AccountTokenStore } from '../backend/backend-interceptor';
 import { DeviceLoginManager } from '../backend/device-login-manager';
+import type { HeldLogin } from '../backend/held-login';
 import { UserApiService } from '../backend/user-api-service';
+import type { UserInfoResp } from '../backend/user-info';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import { VelmoraPlayer } from '../player/velmora-player';
@@ -11,6 +14,8 @@ import { VelmoraPlayer } from '../player/velmora-player';
 /** What the pages of the account use. */
 export interface AccountServices {
   readonly tokens: AccountTokenStore;
+  /** What the backend knows of him who has this login. */
+  readonly userOf: (login: HeldLogin) => Promise<UserInfoResp>;
   readonly userApi: Pick<
     UserApiService,
     'oneClickLogin' | 'phoneCaptchaLogin' | 'requestAccountDetail'
@@ -25,9 +30,15 @@ export interface AccountServices {
   readonly player: Pick<VelmoraPlayer, 'startOneKeyLoginToken'>;
 }
 
+/** With a client of its own: everybody else goes on with the stored login. */
+export async function userOf(login: HeldLogin): Promise<UserInfoResp> {
+  return (await createBackend(login).mediaApi.getUserInfo()).data;
+}
+
 export function accountServices(): AccountServices {
   return {
     tokens: locator.get(DatabaseRepository),
+    userOf,
     userApi: locator.get(UserApiService),
     mediaApi: locator.get(VelmoraApiService),
     api: locator.get(ApiRepository),

@@ -1,8 +1,6 @@
-import type { ReactElement } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { appRouter } from '../app/navigator';
 import { AboutUsRoute } from '../routes/routes';
-import { dialogHost } from '../ui/dialogs/dialog-host';
 import { AccountFixture } from './account-fixture';
 import { showLogoutDialog, showUnregisterDialog } from './leave-account';
 
@@ -15,12 +13,7 @@ beforeEach(() => {
   void appRouter.push(AboutUsRoute());
 });
 
-async function agree(): Promise<void> {
-  const { props } = dialogHost.layers.at(-1)!.view as ReactElement<{ onConfirm(): void }>;
-  dialogHost.dismiss();
-  props.onConfirm();
-  await vi.waitFor(() => expect(dialogHost.layers).toEqual([]));
-}
+const agree = () => app.answer('onConfirm');
 const stack = () => appRouter.entries.map(({ route }) => route.name);
 
 test('an account that the server does not remove stays open', async () => {

@@ -19,8 +19,7 @@ export async function manuallyUploadLog(
   console.info(`manuallyUploadLog: ${path}`);
   if (path === '') return false;
   try {
-    const { temporary } = await host().files.folders();
-    const archivePath = `${temporary}/${ARCHIVE_NAME}`;
+    const archivePath = await archivePlace();
     const entries = await entriesAt(path);
     for (const [name, content] of Object.entries(attachments)) entries[name] = regularFile(content);
     await host().files.write(archivePath, await zip(entries));
@@ -31,6 +30,15 @@ export async function manuallyUploadLog(
     console.error(`Error in manuallyUploadLog: ${errorText(error)}`);
     return false;
   }
+}
+
+async function archivePlace(): Promise<string> {
+  return `${(await host().files.folders()).temporary}/${ARCHIVE_NAME}`;
+}
+
+/** One that could not be sent is still there. */
+export async function removeArchive(): Promise<void> {
+  await host().files.remove(await archivePlace());
 }
 
 /** The entries of the archive: none when there is nothing at the path. */

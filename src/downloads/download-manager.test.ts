@@ -4,6 +4,7 @@ import { Scope } from '../base/scope';
 import { DownloadStatus } from '../database/downloads/download-task-entity';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { type MemoryDatabase, openMemoryDatabase } from '../database/testing/open-memory-database';
+import { dataOwner } from '../database/user/data-owner';
 import { setHost } from '../host/current';
 import type { DownloadChange } from '../host/host';
 import { MemoryHost } from '../host/memory-host';
@@ -161,6 +162,22 @@ test('a paused download starts nothing, however late its address comes', async (
   expect(await store.repository.getAllDownloadTasks()).toEqual([]);
 });
 
+test('they belong to their owner, whose login may have ended, until he logs out', async () => {
+  await manager.enqueue(episodes);
+  const listed = async () => {
+    openManager();
+    await manager.ensureInitialized();
+    return manager.downloads.length;
+  };
+  await store.repository.deleteToken();
+  expect(await listed()).toBe(0);
+  await dataOwner.claim({ userId: '7', userName: null }, store.repository);
+  expect(await listed()).toBe(3);
+  await dataOwner.leave();
+  await store.repository.saveToken('of somebody', 'else', 1);
+  expect(await listed()).toBe(0);
+});
+
 test('the next start finds what has become of the downloads, and goes on', async () => {
   await manager.enqueue(episodes);
   await said(2);
@@ -183,8 +200,4 @@ test('the next start finds what has become of the downloads, and goes on', async
 
   await stopDownloads(host);
   expect(calls[4]).toBe(`stop ${fileOf(2)}`);
-  await store.repository.deleteToken();
-  openManager();
-  await manager.ensureInitialized();
-  expect(manager.downloads).toEqual([]);
 });

@@ -3,7 +3,9 @@ import { inBackground } from '../base/in-background';
 import type { Step } from '../base/latest';
 import { NetworkUtils } from '../base/network-utils';
 import type { Scope } from '../base/scope';
+import { DownloadPositions } from '../database/downloads/download-positions';
 import { DownloadStatus } from '../database/downloads/download-task-entity';
+import { dataOwner } from '../database/user/data-owner';
 import type { DownloadChange } from '../host/host';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { Download } from './download';
@@ -58,8 +60,8 @@ export class DownloadManager {
 
   async #load(): Promise<void> {
     const { host, repository } = this.services;
-    // After a log-out they wait for their owner.
-    if (!(await repository.getToken())) return;
+    // They wait for their owner, who has logged out.
+    if ((await dataOwner.hasLeft()) ?? !(await repository.getToken())) return;
     const tasks = await repository.getAllDownloadTasks();
     this.downloads = tasks.map((task) => new Download(task, repository, this.scope));
     this.scope.add(host.downloads.onChange((change) => this.#follow(change)));
@@ -151,6 +153,7 @@ export class DownloadManager {
         const { id, localPath } = download.task;
         if (localPath) await host.downloads.remove(localPath);
         if (id !== null) await repository.deleteDownloadTaskById(id);
+        inBackground(DownloadPositions.forget(download.task));
         left.delete(download);
       }
     } finally {

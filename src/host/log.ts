@@ -17,6 +17,12 @@ export function logcate(text: string): void {
   write('loge', text);
 }
 
+/** Removes all that was ever written: it tells what the user has watched, and where. */
+export async function clearLog(): Promise<void> {
+  waiting.splice(0);
+  await host().methodChannel('velmora_player').invoke('clearLog');
+}
+
 interface Line {
   readonly method: 'logd' | 'loge';
   readonly log: string;

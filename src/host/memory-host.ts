@@ -142,7 +142,7 @@ export class MemoryHost implements Host {
 
   #answerFacilities(): void {
     this.handle('velmora_player', (method) => {
-      if (method !== 'logd' && method !== 'loge') throw notImplemented(method);
+      if (!['logd', 'loge', 'clearLog'].includes(method)) throw notImplemented(method);
     });
     this.handle('host.preferences', (method, args) =>
       keyValues(this.preferenceValues, method, args),

@@ -3,6 +3,7 @@ import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
 import type { SourceDriver } from '../sources/source-driver';
+import { finishedDownload } from './finished-download';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';
 import { tellFailure } from './tell-failure';
@@ -35,18 +36,8 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
 
   /** The file that a finished download of this item left on the phone. */
   async function getLocalDownloadPath(map: MediaMap): Promise<string | null> {
-    const { scraperType, path } = map;
-    if (!isFilled(scraperType) || scraperType === 'local' || !isFilled(path)) return null;
     try {
-      const task = await repository.findCompletedDownloadTask({
-        mediaPath: path,
-        scraperType,
-        connectionId: textOrNull(map.connectionId),
-        mediaType: textOrNull(map.mediaType),
-        thirdPartId: textOrNull(map.thirdPartId),
-        seasonNumber: integerOrNull(map.season),
-        episodeNumber: integerOrNull(map.episode),
-      });
+      const task = await finishedDownload(map, repository);
       if (!task?.localPath) return null;
       const exists = await host.files.exists(task.localPath);
       logcatd(
@@ -74,7 +65,7 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
   function sourceOf(map: MediaMap): SourceDriver | null {
     if (!('scraperType' in map)) return null;
     if (map.scraperType === null) logcate('Warning: scraperType exists but is null');
-    return findSource(textOrNull(map.scraperType));
+    return findSource(typeof map.scraperType === 'string' ? map.scraperType : null);
   }
 
   /** Where a song can be played now; null when that cannot be told. */
@@ -118,16 +109,4 @@ export function musicMap(music: ScraperMusicEntity): MediaMap {
       thirdParentId: thirdPartId,
     }),
   );
-}
-
-function isFilled(value: unknown): value is string {
-  return typeof value === 'string' && value !== '';
-}
-
-function textOrNull(value: unknown): string | null {
-  return typeof value === 'string' ? value : null;
-}
-
-function integerOrNull(value: unknown): number | null {
-  return Number.isSafeInteger(value) ? (value as number) : null;
 }

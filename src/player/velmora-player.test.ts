@@ -138,28 +138,29 @@ test('the address comes from the source, and answers of different kinds stay apa
   expect(await ask('getPlayUrl', { ...mapOf(film), scraperType: null })).toBe('');
 });
 
+const saveDownload = (connectionId: string) =>
+  store.repository.saveDownloadTask(
+    DownloadTaskEntity.create({
+      mediaPath: film.path,
+      mediaTitle: 'A',
+      scraperType: 'samba',
+      connectionId,
+      thirdPartId: film.thirdPartId,
+      fileName: 'a.mkv',
+      localPath: '/storage/a.mkv',
+      status: DownloadStatus.completed,
+      downloadedBytes: 4,
+      totalBytes: 4,
+      createdAt: 1,
+      updatedAt: 1,
+    }),
+  );
+
 test('a finished download is played first, but only that of the same connection', async () => {
-  const save = (localPath: string, connectionId: string) =>
-    store.repository.saveDownloadTask(
-      DownloadTaskEntity.create({
-        mediaPath: film.path,
-        mediaTitle: 'A',
-        scraperType: 'samba',
-        connectionId,
-        thirdPartId: film.thirdPartId,
-        fileName: 'a.mkv',
-        localPath,
-        status: DownloadStatus.completed,
-        downloadedBytes: 4,
-        totalBytes: 4,
-        createdAt: 1,
-        updatedAt: 1,
-      }),
-    );
   await player.playScraperMedia(film);
-  await save('/storage/a.mkv', 'c2');
+  await saveDownload('c2');
   expect(await ask('getPlayUrl', mapOf(film))).toBe(film.thirdPartId);
-  await save('/storage/a.mkv', 'c1');
+  await saveDownload('c1');
   expect(await ask('getPlayUrl', mapOf(film))).toBe('/storage/a.mkv');
   host.fileContents.clear();
   expect(await ask('getPlayUrl', mapOf(film))).toBe(film.thirdPartId);
@@ -193,6 +194,23 @@ test('a position is kept and reported under the id of its connection', async () 
       episode: 1,
     },
   ]);
+});
+
+test('a download goes on where it was left, also when its film has left the library', async () => {
+  await saveDownload('c1');
+  await player.playScraperMedia(film);
+  const leaveAt = (position: number) =>
+    ask('saveHistory', { ...mapOf(film), position, duration: 90_000 });
+  const goesOnAt = (position: number) =>
+    expect.poll(() => ask('getHistory', mapOf(film))).toBe(position);
+  await leaveAt(40_000);
+  await goesOnAt(40_000);
+  await store.repository.removeTitle(film);
+  await goesOnAt(40_000);
+  await leaveAt(50_000);
+  await goesOnAt(50_000);
+  await store.repository.clearAllScraperMediaHistory(true);
+  await goesOnAt(0);
 });
 
 test('a series goes on with the episode that was watched last', async () => {

@@ -1,7 +1,9 @@
 import { integer, orElse, record, text } from '../base/json-readers';
 import { errorText } from '../base/mask-secrets';
+import { DownloadPositions } from '../database/downloads/download-positions';
 import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
 import { logcate } from '../host/log';
+import { finishedDownload } from './finished-download';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';
 
@@ -17,12 +19,16 @@ const playedPosition = record({
 export function watchHistory({ repository }: Pick<PlayerServices, 'repository'>) {
   /**
    * Where to go on; a series goes on only with the episode that was watched last. Several seasons may
-   * lie in one folder.
+   * lie in one folder. The history of a film goes with its
+   * place in the library, a download stays.
    */
   async function getHistory(map: MediaMap): Promise<number> {
     const media = parseScraperMedia(map);
     const last = await repository.getScraperMediaHistoryWithPath(media.path);
-    if (!last) return 0;
+    if (!last) {
+      const download = await finishedDownload(map, repository);
+      return download ? DownloadPositions.get(download) : 0;
+    }
     const { episode, season, watchDuration } = last.history;
     const isSameEpisode = episode === media.episode && (season ?? media.season) === media.season;
     return media.mediaType !== 'tv' || isSameEpisode ? (watchDuration ?? 0) : 0;
@@ -34,7 +40,10 @@ export function watchHistory({ repository }: Pick<PlayerServices, 'repository'>)
       const media = parseScraperMedia(map);
       if (!('position' in map)) return;
       const { position, duration, episode, thirdPartId } = playedPosition(map);
+      const download = await finishedDownload(map, repository);
+      if (download) await DownloadPositions.set(download, position);
       const stored = await repository.getScraperMediaByPath(media.path);
+      if (!stored) return;
       await repository.saveScraperMediaHistory(
         ScraperMediaHistoryEntity.create({
           mediaPath: media.path,
@@ -42,7 +51,7 @@ export function watchHistory({ repository }: Pick<PlayerServices, 'repository'>)
           watchDuration: position,
           totalDuration: duration,
           episode,
-          thirdPartId: stored ? stored.thirdPartId : thirdPartId,
+          thirdPartId: stored.thirdPartId,
           episodeThirdPartId: thirdPartId ?? '',
           season: media.season,
           mediaId: media.mediaId,

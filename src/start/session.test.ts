@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { locator } from '../app/locator';
 import { testSettings } from '../backend/backend-fixture';
 import { CurrentUser } from '../backend/current-user';
+import { HeldLogin } from '../backend/held-login';
 import { userInfo } from '../backend/user-info';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { connectTestHost, type Reply, type SentRequest } from '../base/http/http-fixture';
@@ -10,6 +11,8 @@ import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { openAppDatabase } from '../database/open-app-database';
 import { memoryDatabaseDoor } from '../database/testing/memory-database-door';
+import { logcatd } from '../host/log';
+import type { MemoryHost } from '../host/memory-host';
 import { LibraryStore } from '../library/library-store';
 import { ScraperService } from '../scanner/scraper-service';
 import { MadeUpSource, madeUpEntry } from '../sources/testing/made-up-source';
@@ -20,7 +23,9 @@ const bob = userInfo({ userId: '2', userName: 'bob' });
 
 /** Requests whose path ends so wait until the test answers them. */
 let held: Map<string, (reply: Reply) => void>;
+let host: MemoryHost;
 let requests: SentRequest[];
+let log: string[];
 let sessions: UserSessions;
 
 beforeEach(async () => {
@@ -33,17 +38,16 @@ beforeEach(async () => {
     return new Promise((resolve) => held.set(path, resolve));
   };
   const options = { settings: testSettings, database: memoryDatabaseDoor() };
-  const connected = connectTestHost(reply, options);
-  requests = connected.requests;
-  sessions = new UserSessions(await openAppDatabase(connected.host));
+  ({ host, requests, log } = connectTestHost(reply, options));
+  sessions = new UserSessions(await openAppDatabase(host));
 });
 
 const repository = () => locator.get(DatabaseRepository);
 const film = ScraperMediaEntity.create({ path: 'samba://c/film.mkv', mediaId: 1, mediaType: 'tv' });
 
 async function logIn(user: typeof alice, token: string): Promise<void> {
-  await repository().saveToken(token, `refresh ${token}`, 7200);
-  await sessions.begin(user);
+  const login = { accessToken: token, refreshToken: `refresh ${token}`, expiresIn: 7200 };
+  await sessions.begin(user, new HeldLogin(login));
 }
 
 test('who logs in finds nothing of the last user, whatever was still under way', async () => {
@@ -75,6 +79,49 @@ test('who logs in finds nothing of the last user, whatever was still under way',
   expect(await repository().getAllScraperMedia()).toEqual([]);
   expect(locator.get(LibraryStore).media).toEqual([]);
   expect(requests.slice(sent).filter(({ url }) => url.includes('/recommend/list'))).toEqual([]);
+});
+
+const traces = {
+  emby_home_cache_c1: '{}',
+  dominant_color_http: 1,
+  media_rating_cache_tv_1: '{}',
+  profile_background_image_path: '/documents/profile_images/a.png',
+};
+const files = ['/documents/profile_images/a.png', '/temporary/upload.zip'];
+
+test.each([
+  ['his log-out', () => sessions.end()],
+  ['the login of somebody else', () => logIn(bob, 'b')],
+])('with %s go the logins of outside pages, his picture and the log', async (_, leave) => {
+  await logIn(alice, 'a');
+  for (const [key, value] of Object.entries(traces)) host.preferenceValues.set(key, value);
+  for (const file of files) await host.files.write(file, 'x');
+  const webView = vi.fn();
+  host.handle('host.web_view', webView);
+  log.push('alice has watched a film');
+  // It waits to be written.
+  logcatd('and another one');
+  await leave();
+  expect(webView).toHaveBeenCalledExactlyOnceWith('clearData', null);
+  expect([...host.preferenceValues.keys()]).toEqual(['data_owner']);
+  expect([...host.fileContents.keys()]).toEqual([]);
+  expect(log.join()).not.toMatch(/film|another/);
+});
+
+test('only what somebody else would lose is asked about', async () => {
+  const loss = async () => {
+    const counts = await sessions.lossThrough(bob);
+    return counts && Object.values(counts);
+  };
+  expect(await loss()).toBeNull();
+  await logIn(alice, 'a');
+  expect(await loss()).toBeNull();
+  const files = ['1.mkv', '2.mkv'].map((path) => ScraperMediaEntity.create({ ...film, path }));
+  const unknown = ScraperMediaEntity.create({ path: 'unknown.mkv' });
+  await repository().saveScraperMediaEntityList([...files, unknown]);
+  await repository().save115Token('a', 'r', 1);
+  expect(await loss()).toEqual([2, 0, 0, 1]);
+  expect(await sessions.lossThrough(alice)).toBeNull();
 });
 
 test('what a log-out leaves is found again by its owner, and by nobody else', async () => {

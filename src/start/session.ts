@@ -1,11 +1,12 @@
 import { AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import { locator } from '../app/locator';
-import type { Sessions } from '../app/sessions';
+import type { Belongings, Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
 import { createBackend } from '../backend/backend';
 import { CurrentUser } from '../backend/current-user';
 import { createDatabaseMirror } from '../backend/database-mirror';
 import { DeviceLoginManager } from '../backend/device-login-manager';
+import type { HeldLogin } from '../backend/held-login';
 import { RecommendList } from '../backend/recommend-list';
 import { ReportUtils } from '../backend/report-utils';
 import { UserApiService } from '../backend/user-api-service';
@@ -23,6 +24,7 @@ import {
 import type { AppDatabase } from '../database/app-database';
 import { createDatabaseRepository, DatabaseRepository } from '../database/database-repository';
 import { dataOwner } from '../database/user/data-owner';
+import { seasonVersions } from '../detail/episodes/season-versions';
 import { DownloadManager } from '../downloads/download-manager';
 import { stopDownloads } from '../downloads/host-transfers';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
@@ -47,6 +49,7 @@ import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
 import { WebDavManager } from '../sources/webdav/web-dav-manager';
 import { SourceWork } from '../sync/source-work';
+import { removeTraces } from './user-traces';
 
 /** The sessions of the running app, one after the other; the first belongs to the login pages. */
 export class UserSessions implements Sessions {
@@ -56,12 +59,22 @@ export class UserSessions implements Sessions {
     fillRegistry(database, this.#scope);
   }
 
-  async begin(user: UserInfo): Promise<void> {
+  async lossThrough(user: UserInfo): Promise<Belongings | null> {
+    if (!(await dataOwner.isOtherThan(user))) return null;
+    const belongings = await locator.get(DatabaseRepository).countBelongings();
+    return Object.values(belongings).some((count) => count > 0) ? belongings : null;
+  }
+
+  async begin(user: UserInfo, login: HeldLogin | null): Promise<void> {
     this.#renew();
     locator.get(CurrentUser).loggedInAt = Date.now();
-    await dataOwner.claim(user, locator.get(DatabaseRepository));
+    const repository = locator.get(DatabaseRepository);
+    await dataOwner.claim(user, { eraseForNextOwner: () => eraseAll(repository) });
+    // Not before: a login that was stored among the data of somebody else would speak for him.
+    await login?.storeIn(repository);
     locator.get(CurrentUser).info = user;
-    inBackground(locator.get(DatabaseRepository).outbox.open());
+    // What waits belongs to the owner of the data, and this may be somebody else.
+    if ((await dataOwner.key()) !== null) inBackground(repository.outbox.open());
     inBackground(loadNickName());
     await locator.get(LibraryStore).load();
     inBackground(locator.get(DownloadManager).ensureInitialized());
@@ -73,6 +86,8 @@ export class UserSessions implements Sessions {
     this.#renew();
     try {
       await stopped;
+      await dataOwner.leave();
+      await removeTraces();
       await locator.get(DatabaseRepository).deleteAllDatabaseData();
     } catch (error) {
       // He is still logged in, and can try again.
@@ -87,6 +102,12 @@ export class UserSessions implements Sessions {
     this.#scope = new Scope();
     fillRegistry(this.database, this.#scope);
   }
+}
+
+async function eraseAll(repository: DatabaseRepository): Promise<void> {
+  await removeTraces();
+  await seasonVersions.forgetAll();
+  await repository.eraseForNextOwner();
 }
 
 /** The account's own server knows the latest name. It may be slow, and nobody waits for a name. */

@@ -3,6 +3,7 @@ import { newOneKeyLoginRequestBody } from '../../backend/account-records';
 import { errorText } from '../../base/mask-secrets';
 import { NetworkUtils } from '../../base/network-utils';
 import { isDatabaseDamage } from '../../database/file/damage';
+import { dataOwner } from '../../database/user/data-owner';
 import { host } from '../../host/current';
 import { logcatd } from '../../host/log';
 import { DatabaseFailureRoute, DownloadManagementRoute, LoginRoute } from '../../routes/routes';
@@ -10,12 +11,13 @@ import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
 import { showLoginDialog } from '../consent/web-dialog';
 import { loginSuccess } from '../login-success';
+import { whoLoggedIn } from '../new-login';
 
 const AGREED = 'has_agreed_to_privacy';
 
 type LoadingServices = Pick<
   AccountServices,
-  'tokens' | 'userApi' | 'mediaApi' | 'devices' | 'sessions' | 'player'
+  'tokens' | 'userOf' | 'userApi' | 'mediaApi' | 'devices' | 'sessions' | 'player'
 >;
 
 /** Decides where a user goes who opens the app. Every way ends on another page. */
@@ -61,10 +63,11 @@ export class LoadingPageState {
     logcatd(`token: ${data.code}`);
     if (data.code !== 200) return false;
     if (await devices.isCurrentDeviceRemoved()) {
+      await dataOwner.leave();
       await tokens.deleteToken();
       openLogin('该设备登录记录已被移除，请重新登录');
     } else {
-      await loginSuccess(data, this.services);
+      await loginSuccess(data, null, this.services);
     }
     return true;
   }
@@ -82,14 +85,14 @@ export class LoadingPageState {
   }
 
   async #loginByOneClick(token: string): Promise<void> {
-    const { tokens, userApi, mediaApi } = this.services;
-    const { data, response } = await userApi.oneClickLogin(newOneKeyLoginRequestBody(token));
+    const { data, response } = await this.services.userApi.oneClickLogin(
+      newOneKeyLoginRequestBody(token),
+    );
     if (response.status !== 200 || !data.data) return openLogin(data.msg || '登录失败');
-    const { accessToken, refreshToken, expiresIn, phone } = data.data;
+    const { accessToken, phone } = data.data;
     if (accessToken === null || phone === null) throw new Error('The login is not complete');
-    await tokens.saveToken(accessToken, refreshToken ?? '', expiresIn ?? 0);
-    const user = await mediaApi.getUserInfo();
-    if (user.data.code === 200) await loginSuccess(user.data, this.services);
+    const { user, login } = await whoLoggedIn(data.data, this.services);
+    if (user.code === 200) await loginSuccess(user, login, this.services);
     else openLogin();
   }
 }

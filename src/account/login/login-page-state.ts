@@ -8,6 +8,7 @@ import { WechatBindRoute } from '../../routes/routes';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
 import { loginSuccess } from '../login-success';
+import { whoLoggedIn } from '../new-login';
 import { PHONE_LENGTH, SmsCode } from '../sms-code';
 import { WechatLoginCubit } from '../wechat/wechat-login-cubit';
 import {
@@ -20,7 +21,7 @@ import { showVerifyingBox } from './verifying-box';
 
 const CODE_LENGTH = 6;
 
-type LoginServices = Pick<AccountServices, 'tokens' | 'userApi' | 'mediaApi' | 'api' | 'sessions'>;
+type LoginServices = Pick<AccountServices, 'tokens' | 'userOf' | 'userApi' | 'api' | 'sessions'>;
 
 export class LoginPageState {
   phone = '';
@@ -88,17 +89,15 @@ export class LoginPageState {
   }
 
   async #loginWithCode(code: string, phone: string): Promise<void> {
-    const { tokens, userApi, mediaApi } = this.services;
-    const login = await userApi.phoneCaptchaLogin(newLoginRequestInfo(code, phone));
-    const { data, msg } = login.data;
-    if (login.response.status !== 200 || !data) return warn(msg || '验证码错误');
+    const answer = await this.services.userApi.phoneCaptchaLogin(newLoginRequestInfo(code, phone));
+    const { data, msg } = answer.data;
+    if (answer.response.status !== 200 || !data) return warn(msg || '验证码错误');
     if (data.accessToken === null || data.phone === null) {
       throw new Error('The login is not complete');
     }
-    await tokens.saveToken(data.accessToken, data.refreshToken ?? '', data.expiresIn ?? 0);
-    const user = await mediaApi.getUserInfo();
-    if (user.data.code !== 200) return warn(user.data.msg || '登录失败');
-    await loginSuccess(user.data, this.services);
+    const { user, login } = await whoLoggedIn(data, this.services);
+    if (user.code !== 200) return warn(user.msg || '登录失败');
+    await loginSuccess(user, login, this.services);
   }
 
   #followWechat(state: WechatLoginState): void {
@@ -110,13 +109,11 @@ export class LoginPageState {
   }
 
   async #finishWechat(info: WechatBindingInfo): Promise<void> {
-    const { tokens, mediaApi } = this.services;
     try {
-      await tokens.saveToken(info.accessToken ?? '', info.refreshToken ?? '', info.expiresIn ?? 0);
-      const { data } = await mediaApi.getUserInfo();
-      if (data.code !== 200) return warn(data.msg || '登录失败');
-      if (!data.data) throw new Error('The answer holds no user');
-      await loginSuccess(data, this.services);
+      const { user, login } = await whoLoggedIn(info, this.services);
+      if (user.code !== 200) return warn(user.msg || '登录失败');
+      if (!user.data) throw new Error('The answer holds no user');
+      await loginSuccess(user, login, this.services);
     } catch (error) {
       warn(`登录失败: ${errorText(error)}`);
     }

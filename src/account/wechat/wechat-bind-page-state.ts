@@ -1,13 +1,14 @@
 import { makeObservable, observable } from 'mobx';
-import { newWechatBindingRequestBody, type WechatBindingInfo } from '../../backend/account-records';
+import { newWechatBindingRequestBody } from '../../backend/account-records';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { AccountServices } from '../account-services';
 import { loginSuccess } from '../login-success';
+import { whoLoggedIn } from '../new-login';
 import { PHONE_LENGTH, SmsCode } from '../sms-code';
 
-type BindServices = Pick<AccountServices, 'tokens' | 'mediaApi' | 'api' | 'sessions'>;
+type BindServices = Pick<AccountServices, 'tokens' | 'userOf' | 'api' | 'sessions'>;
 
 /** Gives a WeChat account its phone number; the answer is the login. */
 export class WechatBindPageState {
@@ -51,26 +52,16 @@ export class WechatBindPageState {
   }
 
   async #bind(phone: string, captcha: string): Promise<void> {
-    const { api, mediaApi } = this.services;
     const { wechatCode, openId } = this.wechat;
-    const { data, response } = await api.wechatLoginBinding(
+    const { data, response } = await this.services.api.wechatLoginBinding(
       newWechatBindingRequestBody({ code: wechatCode, openid: openId, phone, captcha }),
     );
     if (response.status !== 200 || data.code !== 200) return warn(data.msg || '绑定失败');
     if (!data.data?.accessToken) return warn('绑定失败');
-    await this.#saveToken(data.data);
-    const user = await mediaApi.getUserInfo();
-    if (user.data.code !== 200) return warn(user.data.msg || '绑定失败');
+    const { user, login } = await whoLoggedIn(data.data, this.services);
+    if (user.code !== 200) return warn(user.msg || '绑定失败');
     dialogHost.showToast('绑定成功');
-    await loginSuccess(user.data, this.services);
-  }
-
-  async #saveToken({ accessToken, refreshToken, expiresIn }: WechatBindingInfo): Promise<void> {
-    try {
-      await this.services.tokens.saveToken(accessToken ?? '', refreshToken ?? '', expiresIn ?? 0);
-    } catch (error) {
-      console.error(`保存token失败: ${errorText(error)}`);
-    }
+    await loginSuccess(user, login, this.services);
   }
 }
 

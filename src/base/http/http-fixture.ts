@@ -30,7 +30,10 @@ export function connectTestHost(
       return { status, body: new TextEncoder().encode(content) };
     },
   });
-  host.handle('velmora_player', (_method, args) => void log.push((args as { log: string }).log));
+  host.handle('velmora_player', (method, args) => {
+    if (method === 'clearLog') log.length = 0;
+    else log.push((args as { log: string }).log);
+  });
   setHost(host);
   return { host, requests, log };
 }

@@ -1,5 +1,6 @@
 import { HistoryChange, ScraperMediaHistoryUpdatedEvent } from '../../app/events';
 import type { RepositoryContext } from '../database-context';
+import { DownloadPositions } from '../downloads/download-positions';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import { userReports } from '../user/user-reports';
 import { ScraperMediaHistoryEntity } from './scraper-media-history-entity';
@@ -97,12 +98,16 @@ export function videoHistoryOperations(context: RepositoryContext) {
 
     async deleteScraperMediaHistory(path: string, syncToServer = true): Promise<void> {
       if (syncToServer) reports.forgotPlayed(path);
+      await DownloadPositions.forgetFilm(path);
       await database.scraperMediaHistoryDao.deleteHistoryByMediaPath(path);
       changed(HistoryChange.deleted);
     },
 
     async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) await reports.forgotAllPlayed();
+      if (syncToServer) {
+        await reports.forgotAllPlayed();
+        await DownloadPositions.forgetAll();
+      }
       await database.scraperMediaHistoryDao.clearAllHistory();
       changed(HistoryChange.cleared);
     },

@@ -1,13 +1,26 @@
 import { AppUserIdManager } from '../../app/app-user-id-manager';
+import type { Belongings } from '../../app/sessions';
 import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
 import type { RepositoryContext } from '../database-context';
+import { DownloadPositions } from '../downloads/download-positions';
 import { tables } from '../file/schema';
 import { HandMatches } from '../library/hand-matches';
 import { RemovedFiles } from '../library/removed-files';
 import { tokenTable } from '../logins/token-entities';
 import { MusicTasks } from '../scans/music-tasks';
 import { OwnRemovals } from './own-removals';
+
+/** They have a row for each drive, share and server that the user has connected. */
+const sourceTables = tables.filter(({ name }) => /_connections$|^refresh_?token/i.test(name));
+
+/** A film or series counts once, however many files it has. */
+const COUNT_BELONGINGS = `SELECT
+  (SELECT count(DISTINCT CASE WHEN mediaId > 0 THEN mediaId || ifnull(mediaType, '') ELSE path END)
+    FROM scraper_media) AS films,
+  (SELECT count(*) FROM scraper_music) AS songs,
+  (SELECT count(*) FROM download_task) AS downloads,
+  ${sourceTables.map(({ name }) => `(SELECT count(*) FROM ${name})`).join(' + ')} AS sources`;
 
 /** What belongs to a user leaves the phone with him. */
 export function eraseOperations({ database, log, outbox }: RepositoryContext) {
@@ -68,6 +81,12 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
       log('Successfully deleted all database data');
     },
 
+    /** What `eraseForNextOwner` would take from the user. */
+    async countBelongings(): Promise<Belongings> {
+      const [counts] = await database.connection.query<Belongings>(COUNT_BELONGINGS);
+      return counts!;
+    },
+
     /** Somebody else has logged in: of the last user nothing stays, all or nothing. */
     async eraseForNextOwner(): Promise<void> {
       await removeDownloadedFiles();
@@ -81,6 +100,7 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
         outbox.clear(),
         MusicTasks.forgetAll(),
         OwnRemovals.forgetAll(),
+        DownloadPositions.forgetAll(),
       ]);
     },
   };

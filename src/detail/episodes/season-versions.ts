@@ -1,5 +1,8 @@
+import { forgetKeys } from '../../app/forget-keys';
 import type { TitleKey } from '../../database/library/title-key';
 import { host } from '../../host/current';
+
+const KEY = 'season_version_';
 
 /** Which version of a season the user has chosen, by the path of its row. */
 export const seasonVersions = {
@@ -14,8 +17,10 @@ export const seasonVersions = {
 
   save: (title: TitleKey, season: number, path: string): Promise<void> =>
     host().preferences.set(prefixOf(title) + season, path),
+
+  forgetAll: () => forgetKeys(KEY),
 };
 
 function prefixOf({ mediaId }: TitleKey): string {
-  return `season_version_${mediaId}_`;
+  return `${KEY}${mediaId}_`;
 }

@@ -1,9 +1,12 @@
+import { forgetKeys } from '../../app/forget-keys';
 import { type MediaRatingData, mediaRatingData } from '../../backend/media-details';
 import { isJsonObject } from '../../base/json';
 import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
 
 const TIME_TO_LIVE = 7 * 24 * 60 * 60 * 1000;
+
+const KEY = 'media_rating_cache_';
 
 /** For as long as the app runs; these do not grow old. */
 const memoryCache = new Map<string, MediaRatingData>();
@@ -34,10 +37,12 @@ export const MediaRatingCacheHelper = {
       console.warn(`Error saving media rating cache: ${errorText(error)}`);
     }
   },
+
+  forgetAll: () => forgetKeys(KEY),
 };
 
 function cacheKey(mediaType: string, mediaId: number): string {
-  return `media_rating_cache_${mediaType}_${mediaId}`;
+  return `${KEY}${mediaType}_${mediaId}`;
 }
 
 async function readStored(key: string): Promise<MediaRatingData | null> {

@@ -1,3 +1,4 @@
+import { forgetKeys } from '../../app/forget-keys';
 import { toJsonText } from '../../base/json';
 import { integer, list, type RecordOf, record, required } from '../../base/json-readers';
 import { errorText } from '../../base/mask-secrets';
@@ -14,7 +15,8 @@ const homeContent = record({
 export type HomeContent = Omit<RecordOf<typeof homeContent>, 'timestamp'>;
 
 const DAY = 24 * 60 * 60 * 1000;
-const keyOf = (connectionId: string) => `emby_home_cache_${connectionId}`;
+const KEY = 'emby_home_cache_';
+const keyOf = (connectionId: string) => KEY + connectionId;
 
 /** The home page of each server as it was last seen, for a day. Never fails. */
 export const EmbyHomeCacheHelper = {
@@ -43,6 +45,8 @@ export const EmbyHomeCacheHelper = {
       return null;
     }
   },
+
+  forgetAll: () => forgetKeys(KEY),
 };
 
 /** An item has over a hundred fields, and few values; reading them all back would take its time. */

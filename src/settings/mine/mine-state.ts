@@ -7,6 +7,7 @@ import type { Host } from '../../host/host';
 import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { PickedPicture } from '../../ui/pictures/pick-picture';
+import { PICTURE_PATH, pictureFolder } from './header-picture';
 
 interface MineServices {
   user: CurrentUser;
@@ -14,8 +15,6 @@ interface MineServices {
   host: Pick<Host, 'files' | 'preferences' | 'app'>;
   pickPicture(maxWidth: number, maxHeight: number): Promise<PickedPicture | null>;
 }
-
-const PICTURE_PATH = 'profile_background_image_path';
 
 /** Who is logged in, under a picture of his choice. */
 export class MineState {
@@ -59,8 +58,8 @@ export class MineState {
     try {
       const picture = await pickPicture(1920, 1080);
       if (!picture) return;
-      const { documents } = await host.files.folders();
-      const path = `${documents}/profile_images/profile_bg_${Date.now()}${picture.ending}`;
+      const folder = await pictureFolder(host.files);
+      const path = `${folder}/profile_bg_${Date.now()}${picture.ending}`;
       await host.files.write(path, picture.content);
       await host.preferences.set(PICTURE_PATH, path);
       const previous = this.picturePath;

@@ -37,6 +37,14 @@ export function CommonDialog(props: CommonDialogProps) {
   );
 }
 
+interface CommonDialogOptions {
+  confirmText?: string;
+  confirmTextColor?: string;
+  cancelText?: string;
+  /** Where a no does something, too, only an answer closes the dialog. */
+  onCancel?: () => void;
+}
+
 /** Asks; only a tap on the confirm button runs the action. */
 export function showCommonDialog(
   content: string,
@@ -44,14 +52,15 @@ export function showCommonDialog(
   title: string,
   {
     confirmText = '确认',
+    cancelText = '取消',
     confirmTextColor,
-  }: { confirmText?: string; confirmTextColor?: string } = {},
+    onCancel,
+  }: CommonDialogOptions = {},
 ): void {
   const view = (
     <CommonDialog
-      {...{ title, content, confirmText, confirmTextColor, onConfirm }}
-      cancelText="取消"
+      {...{ title, content, confirmText, confirmTextColor, cancelText, onConfirm, onCancel }}
     />
   );
-  dialogHost.show({ view });
+  dialogHost.show({ view, closeOnMask: !onCancel, closeOnBack: !onCancel });
 }

@@ -1,3 +1,4 @@
+import { forgetKeys } from '../../app/forget-keys';
 import { host } from '../../host/current';
 import { type Argb, argb, channels, dominantColor } from './dominant-color';
 import type { Headers } from './picture-loader';
@@ -30,6 +31,9 @@ export const ColorExtractor = {
       return GREY;
     }
   },
+
+  /** The keys are addresses, and tell what somebody has looked at. */
+  forgetAll: () => forgetKeys(KEY),
 
   /** A page background on which white text can be read. */
   getBackgroundColor(color: Argb): Argb {

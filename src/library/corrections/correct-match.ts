@@ -59,5 +59,6 @@ async function report(
     request,
   );
   const stored = answer.code === 200 ? answer.data : null;
-  return stored?.path === path && stored.mediaId !== null ? stored : row;
+  const { version } = row;
+  return stored?.path === path && stored.mediaId !== null ? { ...stored, version } : row;
 }

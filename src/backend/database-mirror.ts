@@ -2,7 +2,7 @@ import { AppUserIdManager } from '../app/app-user-id-manager';
 import type { Answer } from '../base/http/operation';
 import type { BackendMirror } from '../database/user/backend-mirror';
 import { OwnRemovals } from '../database/user/own-removals';
-import { type BaseResponseInfo, isSuccess } from './envelope';
+import { type BaseResponseInfo, checkTaken, isSuccess } from './envelope';
 import type { VelmoraApiService } from './velmora-api-service';
 
 /** How much of a history or of the favourites the server deletes. */
@@ -26,25 +26,27 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
       api.saveOrUpdateMediaFavorite({ mediaPath, appUserId, scraperType }),
     deleteMediaFavorite: (mediaPath) => api.deleteMediaFavorite({ mediaPath, deleteFlag: ONE }),
     saveOrUpdateMediaHistory: (video) => api.saveOrUpdateMediaHistory(video),
-    deleteMediaHistory: (path) =>
-      OwnRemovals.tell(HISTORY_LOG, [path ?? ALL_VIDEOS], () =>
-        taken(
-          api.deleteMediaHistory({ mediaPath: path ?? '', deleteFlag: path === null ? ALL : ONE }),
-        ),
-      ),
+    async deleteMediaHistory(mediaPath) {
+      if (mediaPath === null) {
+        const cleared = api.deleteMediaHistory({ mediaPath: '', deleteFlag: ALL });
+        return serverFirst(cleared, HISTORY_LOG, [ALL_VIDEOS]);
+      }
+      const forget = () => taken(api.deleteMediaHistory({ mediaPath, deleteFlag: ONE }));
+      return OwnRemovals.tell(HISTORY_LOG, [mediaPath], forget);
+    },
     saveOrUpdateMusicFavorite: (mediaPath, scraperType, appUserId) =>
       api.saveOrUpdateMusicFavorite({ mediaPath, scraperType, appUserId }),
     deleteMusicFavorite: (mediaPath) => api.deleteMusicFavorite({ mediaPath, deleteFlag: ONE }),
     saveOrUpdateMusicHistory: (track) => api.saveOrUpdateMusicHistory(track),
     async deleteMusicHistory(mediaPath) {
       if (mediaPath !== null) return api.deleteMusicHistory({ mediaPath, deleteFlag: ONE });
-      const clear = () => taken(api.deleteMusicHistory({ mediaPath, deleteFlag: ALL }));
-      return OwnRemovals.tell(HISTORY_LOG, [ALL_MUSIC], clear);
+      const cleared = api.deleteMusicHistory({ mediaPath, deleteFlag: ALL });
+      return serverFirst(cleared, HISTORY_LOG, [ALL_MUSIC]);
     },
     deleteScraperResults(scraperType, appUserId, paths, operateType) {
       const query = { scraperType, appUserId, operateType, deviceType: 'phone' };
-      const remove = () => taken(api.deleteScraperResults(query, [...paths]));
-      return OwnRemovals.tell(resultLog(scraperType, appUserId), paths, remove);
+      const removed = api.deleteScraperResults(query, [...paths]);
+      return serverFirst(removed, resultLog(scraperType, appUserId), paths);
     },
     deleteResourceLibraryAccount: (appUserId, type) =>
       OwnRemovals.tell(ACCOUNT_LOG, [accountName(type, appUserId)], () =>
@@ -57,6 +59,19 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
       return OwnRemovals.tell(ACCOUNT_LOG, removed, remove);
     },
   };
+}
+
+/**
+ * A removal that the phone does only after the server. It is noted down no sooner: when the app ends
+ * while it waits, the server's log brings the removal here.
+ */
+async function serverFirst(
+  asked: Promise<Answer<BaseResponseInfo>>,
+  log: string,
+  removed: readonly string[],
+): Promise<void> {
+  checkTaken((await asked).data);
+  await OwnRemovals.add(log, removed);
 }
 
 async function taken(sent: Promise<Answer<BaseResponseInfo>>): Promise<boolean> {

@@ -87,8 +87,9 @@ export function videoHistoryOperations(context: DatabaseContext) {
       changed(HistoryChange.deleted);
     },
 
+    /** `syncToServer`: the server first; when that fails, nothing has changed. */
     async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) reports.forgotPlayed(null);
+      if (syncToServer) await reports.clearPlayed();
       await database.scraperMediaHistoryDao.clearAllHistory();
       changed(HistoryChange.cleared);
     },
@@ -128,8 +129,9 @@ export function musicHistoryOperations(context: DatabaseContext) {
       await database.scraperMusicHistoryDao.deleteHistoryByMediaPath(path);
     },
 
+    /** As `clearAllScraperMediaHistory`. */
     async clearAllMusicHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) reports.forgotPlayedMusic(null);
+      if (syncToServer) await reports.clearPlayedMusic();
       await database.scraperMusicHistoryDao.clearAllHistory();
     },
   };

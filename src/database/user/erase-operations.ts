@@ -19,7 +19,6 @@ export function eraseOperations({ database, log }: DatabaseContext) {
     await MusicTasks.forgetAll();
     await database.scraperMediaFavoriteDao.clearAllFavorites();
     await database.scraperMediaHistoryDao.clearAllHistory();
-    await RemovedFiles.forget('video');
     await HandMatches.forget();
     await database.episodeCacheDao.deleteAllEpisodeCache();
     await database.folderSyncTrackerDao.deleteAllFolderSyncTrackers();
@@ -55,6 +54,7 @@ export function eraseOperations({ database, log }: DatabaseContext) {
   return {
     /**
      * For log-out. The music library, Jellyfin and Feiniu connections, pick codes and downloads stay.
+     * What he took out of his library stays out when he is back: its folders are still tracked.
      */
     async deleteAllDatabaseData(): Promise<void> {
       try {

@@ -1,10 +1,8 @@
 import { AppUserIdManager, isDriveType } from '../../app/app-user-id-manager';
 import { FewAtATime } from '../../base/few-at-a-time';
-import { groupBy } from '../../base/group-by';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseContext } from '../database-context';
 import type { ScraperMediaHistoryEntity } from '../history/scraper-media-history-entity';
-import { RemovedFiles } from '../library/removed-files';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../music/scraper-music-entity';
 
@@ -73,8 +71,7 @@ export function userReports({ mirror, log }: Pick<DatabaseContext, 'mirror' | 'l
         }),
       );
     },
-    /** Null: all of the history. */
-    forgotPlayed: (path: string | null) => tell(() => mirror.deleteMediaHistory(path)),
+    forgotPlayed: (path: string) => tell(() => mirror.deleteMediaHistory(path)),
 
     likedMusic: (track: ScraperMusicEntity) =>
       tellOf(track, (account, type) => mirror.saveOrUpdateMusicFavorite(track.path, type, account)),
@@ -84,38 +81,23 @@ export function userReports({ mirror, log }: Pick<DatabaseContext, 'mirror' | 'l
         const { path: mediaPath, musicId } = track;
         return mirror.saveOrUpdateMusicHistory({ mediaPath, musicId, type, appUserId });
       }),
-    forgotPlayedMusic: (path: string | null) => tell(() => mirror.deleteMusicHistory(path)),
+    forgotPlayedMusic: (path: string) => tell(() => mirror.deleteMusicHistory(path)),
 
-    /** Whether every account has heard of it: one that was not told may bring its files back. */
-    async removed(files: readonly (Placed & { path: string })[]): Promise<boolean> {
-      // A share's connection is its account, so two shares of one kind are two groups.
-      const groups = groupBy(files, ({ scraperType, connectionId }) =>
-        JSON.stringify([scraperType, connectionId]),
-      );
-      const told = [...groups.values()].map(async (group) => {
-        const { scraperType } = group[0]!;
-        try {
-          const account = await accountIdOf(group[0]!);
-          if (!account || !scraperType) return true;
-          const paths = group.map(({ path }) => path).filter(Boolean);
-          const isTold = await mirror.deleteScraperResults(scraperType, account, paths, 'delete');
-          if (isTold) await RemovedFiles.tellEverywhere('video', paths);
-          return isTold;
-        } catch (error) {
-          log(`deleteScraperResults: ${errorText(error)}`);
-          return false;
-        }
-      });
-      return !(await Promise.all(told)).includes(false);
-    },
+    // Large removals are asked for, not told: these fail when the backend does not do them.
 
-    /** Folders of one source, with all that lies in them. Fails when the backend cannot be told. */
-    async removedFolders(source: Placed, paths: readonly string[]): Promise<void> {
+    clearPlayed: () => mirror.deleteMediaHistory(null),
+    clearPlayedMusic: () => mirror.deleteMusicHistory(null),
+
+    /** Files of one source; "pathDelete": with all that lies below. False: no account has them. */
+    async remove(
+      source: Placed,
+      paths: readonly string[],
+      operateType: 'delete' | 'pathDelete',
+    ): Promise<boolean> {
       const account = await accountIdOf(source);
-      const { scraperType } = source;
-      if (!account || !scraperType) return;
-      const isTold = await mirror.deleteScraperResults(scraperType, account, paths, 'pathDelete');
-      if (isTold) await RemovedFiles.tellEverywhere('video', paths);
+      if (!account || !source.scraperType) return false;
+      await mirror.deleteScraperResults(source.scraperType, account, paths, operateType);
+      return true;
     },
   };
 }

@@ -59,6 +59,7 @@ export async function startPhones() {
       events,
       repository,
       backend,
+      media,
       sources,
       removal,
       trackers,

@@ -45,3 +45,32 @@ test('the library list is filtered, put in order and crossed by its thumb', asyn
   await openLibrary();
   await main.getByRole('button', { name: /白塔/ }).first().waitFor();
 });
+
+test('a library is emptied when the backend has done it, and stays as it is until then', async () => {
+  const { page, picture, standins } = await startJourney({
+    prepare: async (phone) =>
+      storeLibrary(await openAppDatabase(phone), madeUpLibrary({ videos: 50, songs: 50 })),
+  });
+  const refusal = { code: 500, success: false, msg: '系统繁忙', data: null };
+  for (const [name, clear] of [
+    ['影视数据', '清空影视库'],
+    ['音乐数据', '清空音乐库'],
+  ] as const) {
+    await standins.media.setFault({ path: '/mediaplay/media/delete*', body: refusal });
+    await openTab(page, '我的');
+    await page.getByRole('button', { name }).click();
+    const empty = async (outcome: string) => {
+      await page.getByRole('button', { name: clear }).click();
+      await page.getByRole('button', { name: '确认' }).click();
+      await page.getByRole('status').getByText(outcome, { exact: true }).waitFor();
+    };
+    await empty('清空失败: 系统繁忙');
+    await picture(`${name}-refused`);
+    expect(await page.getByText('暂无数据').count()).toBe(0);
+    await standins.media.clearFaults();
+    await empty('清空成功');
+    await page.getByText('暂无数据').waitFor();
+    await picture(`${name}-emptied`);
+    await page.goBack();
+  }
+});

@@ -18,9 +18,9 @@ export class KeptValue<T> {
   }
 
   /** `work` answers the new value; null: it stays as it is. */
-  change(work: (value: T) => T | null): Promise<void> {
+  change(work: (value: T) => T | null | Promise<T | null>): Promise<void> {
     return this.#inTurn(async () => {
-      const value = work(await this.#read());
+      const value = await work(await this.#read());
       if (value !== null) await host().preferences.set(this.key, value);
     });
   }

@@ -4,7 +4,7 @@ import { accountName } from '../database/logins/account-operations';
 import type { BackendMirror } from '../database/user/backend-mirror';
 import { OwnRemovals } from '../database/user/own-removals';
 import { backendPages } from './backend-pages';
-import { type BaseResponseInfo, isSuccess } from './envelope';
+import { type BaseResponseInfo, checkTaken, isSuccess } from './envelope';
 import { ReportScraperResultsRequest } from './scan-results';
 import type { VelmoraApiService } from './velmora-api-service';
 
@@ -27,20 +27,22 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
       api.saveOrUpdateMediaFavorite({ mediaPath, appUserId, scraperType }),
     deleteMediaFavorite: (mediaPath) => api.deleteMediaFavorite({ mediaPath, deleteFlag: ONE }),
     saveOrUpdateMediaHistory: (video) => api.saveOrUpdateMediaHistory(video),
-    deleteMediaHistory: (path) =>
-      OwnRemovals.tell(HISTORY_LOG, [path ?? ALL_VIDEOS], () =>
-        taken(
-          api.deleteMediaHistory({ mediaPath: path ?? '', deleteFlag: path === null ? ALL : ONE }),
-        ),
-      ),
+    async deleteMediaHistory(mediaPath) {
+      if (mediaPath === null) {
+        const cleared = api.deleteMediaHistory({ mediaPath: '', deleteFlag: ALL });
+        return serverFirst(cleared, HISTORY_LOG, [ALL_VIDEOS]);
+      }
+      const forget = () => taken(api.deleteMediaHistory({ mediaPath, deleteFlag: ONE }));
+      return OwnRemovals.tell(HISTORY_LOG, [mediaPath], forget);
+    },
     saveOrUpdateMusicFavorite: (mediaPath, scraperType, appUserId) =>
       api.saveOrUpdateMusicFavorite({ mediaPath, scraperType, appUserId }),
     deleteMusicFavorite: (mediaPath) => api.deleteMusicFavorite({ mediaPath, deleteFlag: ONE }),
     saveOrUpdateMusicHistory: (track) => api.saveOrUpdateMusicHistory(track),
     async deleteMusicHistory(mediaPath) {
       if (mediaPath !== null) return api.deleteMusicHistory({ mediaPath, deleteFlag: ONE });
-      const clear = () => taken(api.deleteMusicHistory({ mediaPath, deleteFlag: ALL }));
-      return OwnRemovals.tell(HISTORY_LOG, [ALL_MUSIC], clear);
+      const cleared = api.deleteMusicHistory({ mediaPath, deleteFlag: ALL });
+      return serverFirst(cleared, HISTORY_LOG, [ALL_MUSIC]);
     },
     async lastPlayed(paths) {
       const played = new Map<string, number>();
@@ -59,8 +61,8 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
     },
     deleteScraperResults(scraperType, appUserId, paths, operateType) {
       const query = { scraperType, appUserId, operateType, deviceType: 'phone' };
-      const remove = () => taken(api.deleteScraperResults(query, [...paths]));
-      return OwnRemovals.tell(resultLog(scraperType, appUserId), paths, remove);
+      const removed = api.deleteScraperResults(query, [...paths]);
+      return serverFirst(removed, resultLog(scraperType, appUserId), paths);
     },
     deleteResourceLibraryAccount: (appUserId, type) =>
       OwnRemovals.tell(ACCOUNT_LOG, [accountName(type, appUserId)], () =>
@@ -73,6 +75,19 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
       return OwnRemovals.tell(ACCOUNT_LOG, removed, remove);
     },
   };
+}
+
+/**
+ * A removal that the phone does only after the server. It is noted down no sooner: when the app ends
+ * while it waits, the server's log brings the removal here.
+ */
+async function serverFirst(
+  asked: Promise<Answer<BaseResponseInfo>>,
+  log: string,
+  removed: readonly string[],
+): Promise<void> {
+  checkTaken((await asked).data);
+  await OwnRemovals.add(log, removed);
 }
 
 async function taken(sent: Promise<Answer<BaseResponseInfo>>): Promise<boolean> {

@@ -28,6 +28,13 @@ export function checkSuccess(answer: BaseResponseInfo, text: string): void {
   if (!isSuccess(answer)) throw new Refusal(answer.msg || text);
 }
 
+/** The same for a change, which some servers answer without a code, or with that of their lookups. */
+export function checkTaken(answer: BaseResponseInfo): void {
+  const { success, code, msg } = answer;
+  if (isSuccess(answer) || (success !== false && (code === null || code === 0))) return;
+  throw new Error(msg || '服务器拒绝了请求');
+}
+
 /** For log lines. */
 export function responseText({ code, msg, success }: BaseResponseInfo): string {
   return `success: ${success}, code: ${code} and msg: ${msg}`;

@@ -78,15 +78,23 @@ test('files without a match have no title in common', async () => {
 });
 
 test('a failure closes the loading box and is told', async () => {
-  const { actions, services, deleteScraperResults, close } = await openActions(film);
+  const { actions, services, deleteScraperResults, close, remaining } = await openActions(film);
+  const all = await remaining();
   deleteScraperResults.mockRejectedValueOnce(new Error('offline'));
   await actions.remove();
-  expect(dialogHost.toast?.text).toBe('已删除 5 条相关视频记录，但未能同步到服务器');
+  expect(dialogHost.toast?.text).toBe('删除失败: offline');
+  expect([await remaining(), close.mock.calls]).toEqual([all, []]);
+
+  // The backend is lost on the way: the 115 drive was told, the first share is not.
+  deleteScraperResults.mockResolvedValueOnce(true).mockRejectedValueOnce(new Error('offline'));
+  await actions.remove();
+  expect(dialogHost.toast?.text).toBe('已删除 2 条相关视频记录，另有 3 条删除失败');
+  expect(await remaining()).not.toContain(film.path);
   expect(close).toHaveBeenCalledTimes(1);
 
   services.repository.removeTitle = () => Promise.reject(new Error('disk full'));
   await actions.remove();
-  expect(dialogHost.toast?.text).toBe('删除失败');
+  expect(dialogHost.toast?.text).toBe('删除失败: disk full');
   expect(dialogHost.layers).toEqual([]);
   expect(close).toHaveBeenCalledTimes(1);
 });

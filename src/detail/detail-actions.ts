@@ -98,16 +98,16 @@ export class DetailActions {
   /** Never fails: whatever goes wrong is said. */
   async remove(): Promise<void> {
     try {
-      const { count, isReported } = await behindBox('正在删除...', () =>
+      const { count, left } = await behindBox('正在删除...', () =>
         this.services.repository.removeTitle(this.state.media),
       );
       this.close();
       const done = `已删除 ${count} 条相关视频记录`;
-      if (isReported) dialogHost.showToast(done);
-      else dialogHost.showToast(`${done}，但未能同步到服务器`, 'warning');
+      if (left === 0) dialogHost.showToast(done);
+      else dialogHost.showToast(`${done}，另有 ${left} 条删除失败`, 'warning');
     } catch (error) {
       logcate(`remove: ${errorText(error)}`);
-      dialogHost.showToast('删除失败', 'warning');
+      dialogHost.showToast(`删除失败: ${errorText(error)}`, 'warning');
     }
   }
 }

@@ -83,6 +83,18 @@ test('a scan reads the tags that an earlier one did not come to, and no others',
   expect(at.backend.songs).toHaveLength(2);
 });
 
+test('songs that are removed during their scan stay out, also on other phones', async () => {
+  at.backend.recognise = () => ({ id: 5 });
+  at.backend.tagsOf = ({ path }) => {
+    if (path.endsWith('歌1.flac')) void RemovedFiles.remember('music', [path]);
+    return null;
+  };
+  const source = new MadeUpSource({ folders: { 音乐: songs(2) }, hasConnections: true });
+  await scan(songs(2), { source, connectionId: 'c1' });
+  const reported = at.backend.songReports.flatMap(([, list]) => list.map(({ path }) => path));
+  expect(reported).toEqual(['made-up://c1/音乐/某人 - 歌0.flac']);
+});
+
 test('a deleted song stays out until it is chosen again', async () => {
   await RemovedFiles.remember('music', ['made-up://音乐/某人 - 歌1.flac']);
   await scan(songs(2), { isRestart: true });

@@ -2,6 +2,7 @@ import { type ScraperMusicRequest, scraperMusicRequest } from '../backend/music-
 import type { ScraperMedia } from '../backend/title-lookup';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
+import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
 import type { VelmoraPlayer } from '../player/velmora-player';
@@ -53,8 +54,11 @@ export class MusicScan {
     const { signal, news } = this.scan;
     try {
       for (;;) {
-        const items = await found.takeAll();
-        if (items.length === 0 || signal.aborted) break;
+        const all = await found.takeAll();
+        if (all.length === 0 || signal.aborted) break;
+        // The library may have been emptied since the scan began.
+        const isRemoved = await RemovedFiles.reader('music');
+        const items = all.filter(({ path }) => !isRemoved(path ?? ''));
         const createdAt = Date.now();
         const rows = items.filter(isMusicFile).map(({ path, thirdPartId }) =>
           ScraperMusicEntity.create({

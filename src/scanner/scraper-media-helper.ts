@@ -5,8 +5,9 @@ import { isCancelled } from '../base/http/http-client';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { convertToScraperMediaEntity } from '../database/library/convert-to-scraper-media-entity';
+import type { FileSource } from '../database/library/file-source';
 import { HandMatches } from '../database/library/hand-matches';
-import { RemovedFiles } from '../database/library/removed-files';
+import { ALL_FILES, RemovedFiles } from '../database/library/removed-files';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcatd, logcate } from '../host/log';
 import { dialogHost } from '../ui/dialogs/dialog-host';
@@ -106,7 +107,9 @@ export class ScraperMediaHelper {
       onStored();
     }
     log.write();
-    const report = () => this.#report(rows ?? [], { collectionId, connectionId });
+    const paths = (rows ?? []).map(({ path }) => path);
+    const source = { scraperType, connectionId };
+    const report = () => this.#report(paths, source, collectionId, signal);
     return { isStored: isSaved, report: isSaved ? report : nothing };
   }
 
@@ -138,17 +141,34 @@ export class ScraperMediaHelper {
     await this.repository.saveScraperMediaEntityList(rows.filter(isNews));
   }
 
+  /** The user may have removed some of these files since they were found, or said what they are. */
   async #report(
-    rows: readonly ScraperMediaEntity[],
-    source: { collectionId: number | null; connectionId: string | null },
+    paths: readonly string[],
+    source: FileSource,
+    collectionId: number | null,
+    signal?: AbortSignal,
   ): Promise<void> {
     try {
-      const known = rows.filter(isRecognised);
-      const answer = await ScraperReportHelper.reportScraperResults(this.api, known, source);
+      const known = (await this.#inLibrary(paths)).filter(isRecognised);
+      const { connectionId } = source;
+      const options = { collectionId, connectionId };
+      const answer = await ScraperReportHelper.reportScraperResults(this.api, known, options);
       logcatd(`上报服务器刮削结果: ${answer.success} ${answer.msg}`);
+      if (signal?.aborted) return;
+      // A removal may have overtaken the report, and is told again.
+      const left = new Set((await this.#inLibrary(paths)).map(({ path }) => path));
+      const removed = known.map(({ path }) => path).filter((path) => !left.has(path));
+      if (removed.length > 0) await this.repository.reportGoneFiles(source, removed);
     } catch (error) {
       showError(error);
     }
+  }
+
+  async #inLibrary(paths: readonly string[]): Promise<ScraperMediaEntity[]> {
+    // Waits for a removal that is under way.
+    const isRemoved = await RemovedFiles.reader('video');
+    const rows = await this.repository.getScraperMediaByPaths(paths);
+    return rows.filter(({ path }) => !isRemoved(path));
   }
 
   /** The stored rows, newest first, one for each title. The limit counts files; -1 means all. */
@@ -179,19 +199,22 @@ export class ScraperMediaHelper {
   }
 
   /**
-   * Empties the video library of this phone; the backend is not told. `isEverywhere`: it knows,
-   * another device of the user has done the same.
+   * Empties the video library of this phone. The backend knows of it, or does the same in `askFirst`:
+   * when that fails, nothing has changed.
    */
-  async deleteAllMedia({ isDeleteSyncTracker = false, isEverywhere = false } = {}): Promise<void> {
+  async deleteAllMedia({ isDeleteSyncTracker = false, askFirst = nothing } = {}): Promise<void> {
     logcatd('deleteAllMedia');
     const { repository } = this;
-    await repository.deleteAllScraperMedia();
-    await repository.deleteAllEpisodeCache();
-    await repository.clearAllFavorites(false);
-    await repository.clearAllScraperMediaHistory(false);
-    if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
-    await repository.clearAllScraperTasks();
-    await RemovedFiles.rememberAll('video', { isEverywhere });
+    await RemovedFiles.remove('video', [ALL_FILES], { withContents: true }, async () => {
+      await askFirst();
+      await repository.deleteAllScraperMedia();
+      await repository.deleteAllEpisodeCache();
+      await repository.clearAllFavorites(false);
+      await repository.clearAllScraperMediaHistory(false);
+      if (isDeleteSyncTracker) await repository.deleteAllFolderSyncTrackers();
+      await repository.clearAllScraperTasks();
+      return true;
+    });
     await HandMatches.forget();
     this.events.fire(new ScraperMediaUpdatedEvent('video'));
   }

@@ -52,16 +52,18 @@ export class ScraperMusicHelper {
     const rows = found
       ? found.map((item) => toRow(item, place, durations.get(item.path) ?? null))
       : requests.map((request) => toRow(request, place, null));
+    let stored: readonly ScraperMusicEntity[];
     try {
-      await this.#save(rows, options);
+      stored = await this.#save(rows, options);
     } catch (error) {
       if (!found) throw error;
       showFailure(error);
       const own = requests.map((request) => toRow(request, place, null));
-      return this.#save(own, options);
+      await this.#save(own, options);
+      return;
     }
-    logcatd(`[music scrape] saved ${found ? 'recognized' : 'fallback'} entities=${rows.length}`);
-    const known = rows.filter(({ musicId }) => musicId !== null && musicId >= 1);
+    logcatd(`[music scrape] saved ${found ? 'recognized' : 'fallback'} entities=${stored.length}`);
+    const known = stored.filter(({ musicId }) => musicId !== null && musicId >= 1);
     if (known.length > 0 && !options.signal?.aborted) await this.#report(known, options);
   }
 
@@ -93,15 +95,17 @@ export class ScraperMusicHelper {
     return null;
   }
 
+  /** Answers what was stored: the user may have removed a song while the backend was asked. */
   async #save(
     rows: readonly ScraperMusicEntity[],
     { signal, onStored }: MusicScrapeOptions,
-  ): Promise<void> {
-    // The user may have removed a song while the backend was asked about it.
+  ): Promise<readonly ScraperMusicEntity[]> {
     const isRemoved = await RemovedFiles.reader('music');
-    if (signal?.aborted) return;
-    await this.repository.insertScraperMusicList(rows.filter(({ path }) => !isRemoved(path)));
+    if (signal?.aborted) return [];
+    const wanted = rows.filter(({ path }) => !isRemoved(path));
+    await this.repository.insertScraperMusicList(wanted);
     onStored();
+    return wanted;
   }
 
   async #report(rows: readonly ScraperMusicEntity[], place: MusicPlace): Promise<void> {

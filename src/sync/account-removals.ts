@@ -5,7 +5,7 @@ import type { UserOperateLog } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
-import { RemovedFiles } from '../database/library/removed-files';
+import { ALL_FILES, RemovedFiles } from '../database/library/removed-files';
 import { accountName } from '../database/logins/account-operations';
 import { logcatd } from '../host/log';
 import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
@@ -90,10 +90,11 @@ async function emptyLibrary(
 ): Promise<void> {
   try {
     if (operateType === 'allDelete') {
-      await media.deleteAllMedia({ isDeleteSyncTracker: true, isEverywhere: true });
+      await media.deleteAllMedia({ isDeleteSyncTracker: true });
     } else if (operateType === 'allMusicDelete') {
       await repository.deleteAllScraperMusic();
-      await RemovedFiles.rememberAll('music', { isEverywhere: true });
+      const everything = { withContents: true, isEverywhere: true };
+      await RemovedFiles.remember('music', [ALL_FILES], everything);
       events.fire(new ScraperMediaUpdatedEvent('music'));
     } else return;
   } catch (error) {

@@ -49,7 +49,7 @@ test('a second phone becomes the same one, and removals reach it', async () => {
 
   first.use();
   const media = (await repository.getScraperMediaByPath(removed))!;
-  expect((await repository.removeTitle(media)).isReported).toBe(true);
+  expect(await repository.removeTitle(media)).toEqual({ count: 1, left: 0 });
   const left = await first.films();
   expect(left).not.toContain(removed);
   await second.start();

@@ -10,6 +10,7 @@ import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
+import type { Restored } from '../sources/accounts/source-kind';
 import { sourceKind } from '../sources/accounts/source-kinds';
 import type { SourceRemoval } from '../sources/accounts/source-removal';
 import {
@@ -34,7 +35,7 @@ export interface RestoreServices {
   readonly library: { isAccountSyncing: boolean };
   readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;
   readonly removal: Pick<SourceRemoval, 'removeConnectionById' | 'hasRemoved'>;
-  readonly trackers: Pick<FolderSyncTrackerService, 'syncUserTrackedFolders'>;
+  readonly trackers: Pick<FolderSyncTrackerService, 'syncUserTrackedFolders' | 'getFolderKeys'>;
   readonly work: SourceWork;
 }
 
@@ -88,20 +89,22 @@ export class AccountRestore {
   async #restore(accounts: readonly RestorableAccount[], signal: AbortSignal): Promise<void> {
     const { events } = this.services;
     const usable: RestorableAccount[] = [];
-    let isChanged = false;
+    const changes = new Set<new () => object>();
     for (const account of accounts) {
       signal.throwIfAborted();
       const restored = await this.refreshUserAccount(account);
-      if (restored?.isNew) isChanged = true;
+      const event = restored?.isChanged && sourceKind(account.type)?.event;
+      if (event) changes.add(event);
+      if (restored?.isNew) changes.add(AccountStatusUpdatedEvent);
       if (restored?.isUsable) usable.push(account);
     }
     this.#hasConnected = true;
-    if (isChanged) events.fire(new AccountStatusUpdatedEvent());
+    for (const Change of changes) events.fire(new Change());
     for (const account of usable) await this.#syncResults(account, signal);
   }
 
   /** Connects one source; null when that is not possible. */
-  async refreshUserAccount(account: RestorableAccount) {
+  async refreshUserAccount(account: RestorableAccount): Promise<Restored | null> {
     const { type, appUserId, configInfo } = account;
     const kind = sourceKind(type);
     if (!kind?.restore || configInfo === null) return null;
@@ -127,8 +130,13 @@ export class AccountRestore {
     signal.throwIfAborted();
     // The user may have removed it meanwhile.
     if (!connected.some(({ id }) => id === connectionId)) return;
+    const trackedFolders = async () => {
+      await this.tracking;
+      return this.services.trackers.getFolderKeys(type, connectionId);
+    };
+    const services = { ...this.services, trackedFolders };
     const hasChanged = await this.services.work.run({ type, connectionId }, (end) =>
-      new ServerResults(this.services, type, appUserId, AbortSignal.any([signal, end])).sync(),
+      new ServerResults(services, type, appUserId, AbortSignal.any([signal, end])).sync(),
     );
     this.#hasChanged ||= hasChanged;
   }

@@ -80,18 +80,31 @@ export class FolderSyncTrackerService {
   /** Forgets the folders of which the library holds nothing any more; answers how many. */
   cleanupOrphanedTrackers(type: string, connectionId: string): Promise<number> {
     return orElse(0, async () => {
-      const source = this.findSource(type);
-      if (!source) return 0;
-      const prefix = await prefixOf(source, connectionId);
       let removed = 0;
-      for (const tracker of await this.#trackersOf(type, connectionId)) {
-        const { id: thirdPartId, name, above } = toFolder(tracker);
-        const key = mediaPathKey(source, prefix, above, { name, thirdPartId });
+      for (const [key, tracker] of await this.#keyed(type, connectionId)) {
         if (await this.repository.hasScraperMediaByPathPattern(key)) continue;
         await this.untrackFolder(type, tracker.connectionId ?? '', tracker.folderId);
         removed++;
       }
       return removed;
+    });
+  }
+
+  /** The media path keys of a source's folders. */
+  getFolderKeys(type: string, connectionId: string): Promise<ReadonlySet<string>> {
+    return orElse(new Set(), async () => {
+      const folders = await this.#keyed(type, connectionId);
+      return new Set(folders.map(([key]) => key));
+    });
+  }
+
+  async #keyed(type: string, connectionId: string): Promise<[string, FolderSyncTrackerEntity][]> {
+    const source = this.findSource(type);
+    if (!source) return [];
+    const prefix = await prefixOf(source, connectionId);
+    return (await this.#trackersOf(type, connectionId)).map((tracker) => {
+      const { id: thirdPartId, name, above } = toFolder(tracker);
+      return [mediaPathKey(source, prefix, above, { name, thirdPartId }), tracker];
     });
   }
 

@@ -27,6 +27,8 @@ interface ServerResultsServices {
   >;
   readonly repository: DatabaseRepository;
   readonly events: AppEventBus;
+  /** The folders that the user's devices have chosen at this source, by their media path keys. */
+  trackedFolders(): Promise<ReadonlySet<string>>;
 }
 
 const BEFORE_SECOND_TRY = 1000;
@@ -41,6 +43,8 @@ export class ServerResults {
   #hasChanged = false;
   #processed = 0;
   #succeeded = 0;
+  /** What was removed and is listed all the same: another device has chosen it again. */
+  #chosenAgain: string[] = [];
 
   constructor(
     private readonly services: ServerResultsServices,
@@ -58,7 +62,9 @@ export class ServerResults {
     const steps = [
       () => this.syncDeletedScraperMedia(),
       () => this.syncNewAddedScraperMedia(),
+      () => this.#followChoices('video'),
       () => this.syncNewAddedScraperMusic(),
+      () => this.#followChoices('music'),
     ];
     for (const step of steps) {
       if (this.signal.aborted) break;
@@ -194,12 +200,26 @@ export class ServerResults {
     this.signal.throwIfAborted();
     try {
       await this.services.repository.takeOverScraperMedia(placed, askedAt);
+      this.#chosenAgain.push(...placed.map(({ path }) => path).filter(wasRemoved));
       return true;
     } catch (error) {
       this.signal.throwIfAborted();
       console.log(`A page of films was not stored: ${errorText(error)}`);
       return false;
     }
+  }
+
+  async #followChoices(library: 'video' | 'music'): Promise<void> {
+    const chosen = this.#chosenAgain.splice(0);
+    if (chosen.length === 0) return;
+    const tracked = await this.services.trackedFolders();
+    const { repository } = this.services;
+    // The user may have taken them out once more since they were listed.
+    const stillThere = async () =>
+      library === 'video'
+        ? (await repository.getMediaTypesByPath(chosen)).keys()
+        : await repository.getKnownMusicPaths(chosen);
+    await RemovedFiles.chosenElsewhere(library, stillThere, tracked);
   }
 
   /** What the user has taken out without the server's knowing, or while it was asked, stays out. */
@@ -220,7 +240,9 @@ export class ServerResults {
       const isWanted = await this.#wanted('music', wasRemoved);
       const rows = records.flatMap((record) => toSong(record, this.#source));
       this.signal.throwIfAborted();
-      await repository.takeOverMusic(rows.filter(({ path }) => isWanted(path)));
+      const wanted = rows.filter(({ path }) => isWanted(path));
+      await repository.takeOverMusic(wanted);
+      this.#chosenAgain.push(...wanted.map(({ path }) => path).filter(wasRemoved));
       this.#processed += records.length;
       wasRemoved = await RemovedFiles.reader('music');
     }

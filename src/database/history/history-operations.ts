@@ -88,10 +88,8 @@ export function videoHistoryOperations(context: RepositoryContext) {
         change ? ScraperMediaHistoryEntity.create(change) : [],
       );
       if (newer.length + own.length === 0) return;
-      await context.outbox.drop(
-        'position',
-        newer.map(({ mediaPath }) => mediaPath).filter((path) => ours.has(path)),
-      );
+      const isOlder = new Set(newer.map(({ mediaPath }) => mediaPath));
+      await context.outbox.drop('position', (path) => isOlder.has(path));
       await database.scraperMediaHistoryDao.mergeHistory([...newer, ...own]);
       changed(HistoryChange.saved);
     },
@@ -103,9 +101,10 @@ export function videoHistoryOperations(context: RepositoryContext) {
       changed(HistoryChange.deleted);
     },
 
+    /** `syncToServer`: the server first; when that fails, nothing has changed. */
     async clearAllScraperMediaHistory(syncToServer: boolean): Promise<void> {
       if (syncToServer) {
-        await reports.forgotAllPlayed();
+        await reports.clearPlayed();
         await DownloadPositions.forgetAll();
       }
       await database.scraperMediaHistoryDao.clearAllHistory();
@@ -154,8 +153,9 @@ export function musicHistoryOperations(context: RepositoryContext) {
       await database.scraperMusicHistoryDao.deleteHistoryByMediaPath(path);
     },
 
+    /** As `clearAllScraperMediaHistory`. */
     async clearAllMusicHistory(syncToServer: boolean): Promise<void> {
-      if (syncToServer) await reports.forgotAllPlayedMusic();
+      if (syncToServer) await reports.clearPlayedMusic();
       await database.scraperMusicHistoryDao.clearAllHistory();
     },
   };

@@ -18,6 +18,8 @@ export function mediaOperations(context: RepositoryContext) {
     prepareMediaLookup: () => dao.prepareLookup(),
 
     getScraperMediaByPath: (path: string) => dao.getScraperMediaByPath(path),
+    /** Those of them that are in the library. */
+    getScraperMediaByPaths: (paths: readonly string[]) => dao.getScraperMediaByPaths(paths),
 
     /** The source's own id of a file; what it means depends on the source. */
     getScraperMediaByThirdPartId: (thirdPartId: string, source: FileSource) =>

@@ -1,4 +1,6 @@
 import { ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../../app/events';
+import { groupBy } from '../../base/group-by';
+import { errorText } from '../../base/mask-secrets';
 import type { RepositoryContext } from '../database-context';
 import { userReports } from '../user/user-reports';
 import type { FileSource } from './file-source';
@@ -6,9 +8,13 @@ import { RemovedFiles } from './removed-files';
 import type { ScraperMediaEntity } from './scraper-media-entity';
 import { titleKeyOf } from './title-key';
 
-/** What the user takes out of the library: it stays out, and his other devices hear of it. */
+/**
+ * What the user takes out of the library: it stays out, on all his devices. The backend does it
+ * first, and when that fails, nothing changes here. Told later, it would take along what other
+ * devices have found since.
+ */
 export function removalOperations(context: RepositoryContext) {
-  const { database, fire } = context;
+  const { database, fire, log } = context;
   const dao = database.scraperMediaDao;
   const reports = userReports(context);
 
@@ -18,18 +24,38 @@ export function removalOperations(context: RepositoryContext) {
     return rows?.length ? rows : [media];
   }
 
+  function removeFiles(files: readonly ScraperMediaEntity[]): Promise<void> {
+    const paths = files.map(({ path }) => path);
+    return RemovedFiles.remove('video', paths, {}, async () => {
+      const isEverywhere = await reports.remove(files[0]!, paths, 'delete');
+      await dao.deleteScraperMediaByPaths(paths);
+      return isEverywhere;
+    });
+  }
+
   return {
     /**
-     * Removes every season, version and copy of a title, all or none of them; the files stay.
-     * `isReported` tells whether each account has heard of it.
+     * Removes every season, version and copy of a title; the files stay. Each account is asked for
+     * its own: `left` counts the files of those that did not do it. Fails when none did.
      */
-    async removeTitle(media: ScraperMediaEntity): Promise<{ count: number; isReported: boolean }> {
+    async removeTitle(media: ScraperMediaEntity): Promise<{ count: number; left: number }> {
       const rows = await allOfTitle(media);
-      const paths = rows.map(({ path }) => path);
-      await RemovedFiles.remember('video', paths);
-      await dao.deleteScraperMediaByPaths(paths);
+      // A share's connection is its account, so two shares of one kind are two groups.
+      const groups = groupBy(rows, ({ scraperType, connectionId }) =>
+        JSON.stringify([scraperType, connectionId]),
+      );
+      let count = 0;
+      try {
+        for (const files of groups.values()) {
+          await removeFiles(files);
+          count += files.length;
+        }
+      } catch (error) {
+        if (count === 0) throw error;
+        log(`removeTitle: ${errorText(error)}`);
+      }
       fire(new ScraperMediaUpdatedEvent('video'));
-      return { count: rows.length, isReported: await reports.removed(rows) };
+      return { count, left: rows.length - count };
     },
 
     /** The song's file stays, and so does what the account knows of it. */
@@ -39,18 +65,29 @@ export function removalOperations(context: RepositoryContext) {
       fire(new ScraperMediaUpdatedEvent('music'));
     },
 
-    /** These have gone at their source. Fails when the backend cannot be told. */
-    reportGoneFiles: (source: FileSource, paths: readonly string[]) =>
-      reports.removedFolders(source, paths),
+    /**
+     * These have left the library before. Never fails: a backend that is not told lists them again,
+     * and the next refresh finds once more that they are gone.
+     */
+    async reportGoneFiles(source: FileSource, paths: readonly string[]): Promise<void> {
+      try {
+        await reports.remove(source, paths, 'pathDelete');
+      } catch (error) {
+        log(`reportGoneFiles: ${errorText(error)}`);
+      }
+    },
 
     /** Removes files, and folders with all that lies in them, by their keys. */
     async removeFromLibrary(
       source: { scraperType: string; connectionId: string | null; isReported: boolean },
       keys: readonly string[],
     ): Promise<void> {
-      await RemovedFiles.remember('video', keys, { withContents: true });
-      for (const key of keys) await dao.deleteScraperMediaByPathPattern(source.scraperType, key);
-      if (source.isReported) await reports.removedFolders(source, keys);
+      await RemovedFiles.remove('video', keys, { withContents: true }, async () => {
+        const isEverywhere =
+          source.isReported && (await reports.remove(source, keys, 'pathDelete'));
+        for (const key of keys) await dao.deleteScraperMediaByPathPattern(source.scraperType, key);
+        return isEverywhere;
+      });
       fire(new ScraperMediaDeletedEvent());
     },
   };

@@ -36,3 +36,24 @@ test('what was removed stays out until it is chosen again', async () => {
   await RemovedFiles.forget('video');
   expect(await keptOut(...all)).toEqual([]);
 });
+
+const [WHOLE, A_ALONE] = [['f/new/n.mkv', 'f/n.mkv', 'f/a/n.mkv'], ['f/a/n.mkv']];
+
+test.each([
+  ['films of a tracked folder open all of it', ['f'], ['f/a/a.mkv', 'f/b/b.mkv'], WHOLE],
+  ['so does a series', ['f'], ['f/a'], WHOLE],
+  ['one film may have been chosen alone', ['f'], ['f/a/a.mkv'], A_ALONE],
+  ['a tracked folder inside was chosen alone', ['f', 'f/a'], ['f/a/a.mkv', 'f/a/x'], A_ALONE],
+  ['no more opens than was removed', [''], ['f/a/a.mkv', 'f/b'], WHOLE],
+  ['where no folder is tracked, each opens its own', [], ['f/a/a.mkv', 'f/b/b.mkv'], A_ALONE],
+])('of what the server lists again, %s', async (_, tracked, listed, open) => {
+  const keys = (names: readonly string[]) => names.map((name) => `nas://top/${name}`);
+  const everywhere = { withContents: true, isEverywhere: true };
+  await RemovedFiles.remember('video', keys(['f', 'g']), everywhere);
+  await RemovedFiles.remember('video', keys(['f/a/alone.mkv']), { isEverywhere: true });
+  await RemovedFiles.chosenElsewhere('video', async () => keys(listed), new Set(keys(tracked)));
+  const files = keys([...WHOLE, 'f/a/alone.mkv', 'g/n.mkv']);
+  const removed = await keptOut(...files, ...keys(listed));
+  expect(files.filter((file) => !removed.includes(file))).toEqual(keys(open));
+  expect(removed).toHaveLength(files.length - open.length);
+});

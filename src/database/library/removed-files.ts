@@ -1,4 +1,6 @@
 import { KeptValue } from '../../app/kept-value';
+import { FileUtils } from '../../base/file-utils';
+import { groupBy } from '../../base/group-by';
 
 type Library = 'video' | 'music';
 
@@ -22,6 +24,7 @@ const marksOf = {
 interface Removal {
   /** Of a folder, also what lies in it, now or later. */
   readonly withContents?: boolean;
+  /** The server has heard of it: what it lists from now on was chosen elsewhere. */
   readonly isEverywhere?: boolean;
 }
 
@@ -31,22 +34,23 @@ interface Removal {
  */
 export const RemovedFiles = {
   remember(library: Library, keys: readonly string[], removal: Removal = {}): Promise<void> {
-    const { withContents = false, isEverywhere = false } = removal;
-    const kind = withContents ? 'emptied' : 'removed';
-    const mark: Mark = isEverywhere ? `${kind} everywhere` : kind;
-    return marksOf[library].change((marks) => ({
-      ...(withContents ? withoutFolders(marks, keys) : marks),
-      ...Object.fromEntries(keys.map((key) => [plain(key), mark])),
-    }));
+    return marksOf[library].change((marks) => withRemoved(marks, keys, removal));
   },
 
-  /** The server has heard of these removals: what it lists from now on was chosen elsewhere. */
-  tellEverywhere(library: Library, keys: readonly string[]): Promise<void> {
-    return marksOf[library].change((marks) => {
-      const own = keys.map(plain).filter((key) => marks[key] && !isKnownEverywhere(marks[key]));
-      const told = own.map((key) => [key, `${marks[key]} everywhere`]);
-      return told.length > 0 ? { ...marks, ...Object.fromEntries(told) } : null;
-    });
+  /**
+   * The same for what `work` takes out; when it fails, nothing is noted down. All questions to this
+   * list wait for its end, so that no scan stores or reports what is just leaving. `work` answers
+   * whether the server has heard of it.
+   */
+  remove(
+    library: Library,
+    keys: readonly string[],
+    { withContents }: Pick<Removal, 'withContents'>,
+    work: () => Promise<boolean>,
+  ): Promise<void> {
+    return marksOf[library].change(async (marks) =>
+      withRemoved(marks, keys, { withContents, isEverywhere: await work() }),
+    );
   },
 
   /** The user wants these, and what lies in them. */
@@ -56,6 +60,27 @@ export const RemovedFiles = {
       const kept = withoutFolders(marks, keys);
       const below = keys.filter((key) => isRemoved(kept, key));
       return { ...kept, ...Object.fromEntries(below.map((key) => [plain(key), 'chosen'])) };
+    });
+  },
+
+  /**
+   * The server lists these although they were removed: another device has chosen them again. New
+   * files are then wanted there, too: in all of a folder that was chosen, one of the `tracked` ones,
+   * or at least where the listed files lie, because they may have been chosen one by one.
+   */
+  chosenElsewhere(
+    library: Library,
+    listed: () => Promise<Iterable<string>>,
+    tracked: ReadonlySet<string>,
+  ): Promise<void> {
+    return marksOf[library].change(async (marks) => {
+      const kept = { ...marks };
+      const keys = Array.from(await listed(), plain);
+      for (const key of keys) delete kept[key];
+      const inRemoved = keys.filter((key) => isRemoved(kept, key));
+      const places = groupBy(inRemoved, (key) => largestChoice(kept, key, tracked));
+      for (const [folder, inside] of places) kept[chosenPart(folder, inside)] = 'chosen';
+      return kept;
     });
   },
 
@@ -72,12 +97,6 @@ export const RemovedFiles = {
     return (key) => isRemoved(marks, key) && !isKnownEverywhere(nearestMark(marks, key));
   },
 
-  /** The library was emptied. */
-  rememberAll: (library: Library, { isEverywhere = false } = {}): Promise<void> =>
-    marksOf[library].change(() => ({
-      [ALL_FILES]: isEverywhere ? 'emptied everywhere' : 'emptied',
-    })),
-
   /** The library belongs to somebody else from now on. */
   forget: (library: Library): Promise<void> => marksOf[library].clear(),
 };
@@ -86,15 +105,56 @@ function plain(key: string): string {
   return key.endsWith('/') ? key.slice(0, -1) : key;
 }
 
-/** That of a file says nothing about its neighbours. */
+function withRemoved(
+  marks: Marks,
+  keys: readonly string[],
+  { withContents = false, isEverywhere = false }: Removal,
+): Marks {
+  const kind = withContents ? 'emptied' : 'removed';
+  const mark: Mark = isEverywhere ? `${kind} everywhere` : kind;
+  return {
+    ...(withContents ? withoutFolders(marks, keys) : marks),
+    ...Object.fromEntries(keys.map((key) => [plain(key), mark])),
+  };
+}
+
 function nearestMark(marks: Marks, key: string): Mark | undefined {
-  const own = marks[plain(key)];
-  if (own) return own;
-  for (let end = key.lastIndexOf('/'); end > 0; end = key.lastIndexOf('/', end - 1)) {
-    const mark = marks[key.slice(0, end)];
-    if (mark && !mark.startsWith('removed')) return mark;
+  return marks[plain(key)] ?? marks[markedFolder(marks, key)];
+}
+
+/** The mark of a file says nothing about its neighbours. */
+function markedFolder(marks: Marks, key: string): string {
+  return nearest(key, (folder) => marks[folder]?.startsWith('removed') === false) ?? ALL_FILES;
+}
+
+/** What another device can have chosen at most, to have this file again. */
+function largestChoice(marks: Marks, key: string, tracked: ReadonlySet<string>): string {
+  const chosen = nearest(key, (folder) => tracked.has(folder));
+  return longer(
+    chosen ?? nearest(key, (folder) => folder !== key) ?? key,
+    markedFolder(marks, key),
+  );
+}
+
+/** A series is listed as a folder, and nobody chooses that alone without its being tracked. */
+function chosenPart(folder: string, listed: readonly string[]): string {
+  const isFile = (key: string) => FileUtils.isVideoFile(key) || FileUtils.isAudioFile(key);
+  if (!listed.every(isFile)) return folder;
+  const isAround = (part: string) => listed.every((key) => key.startsWith(`${part}/`));
+  return longer(folder, nearest(listed[0]!, isAround) ?? ALL_FILES);
+}
+
+function longer(one: string, other: string): string {
+  return other.length > one.length ? other : one;
+}
+
+/** Goes up from the key itself through the folders around it. */
+function nearest(key: string, isIt: (key: string) => boolean): string | null {
+  for (let end = key.length; end > 0; end = key.lastIndexOf('/', end - 1)) {
+    const above = key.slice(0, end);
+    if (isIt(above)) return above;
   }
-  return marks[ALL_FILES];
+  return null;
 }
 
 function isRemoved(marks: Marks, key: string): boolean {
@@ -107,11 +167,7 @@ function isKnownEverywhere(mark: Mark | undefined): boolean {
 
 function withoutFolders(marks: Marks, folders: readonly string[]): Marks {
   const chosen = new Set(folders.map(plain));
-  const isInside = (key: string) => {
-    for (let end = key.length; end > 0; end = key.lastIndexOf('/', end - 1)) {
-      if (chosen.has(key.slice(0, end))) return true;
-    }
-    return false;
-  };
+  if (chosen.has(ALL_FILES)) return {};
+  const isInside = (key: string) => nearest(key, (folder) => chosen.has(folder)) !== null;
   return Object.fromEntries(Object.entries(marks).filter(([key]) => !isInside(key)));
 }

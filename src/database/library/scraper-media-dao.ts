@@ -32,6 +32,11 @@ export function scraperMediaDao(connection: Connection) {
     getScraperMediaByPath: (path: string) =>
       first('SELECT * FROM scraper_media WHERE path = ?1 LIMIT 1', [path]),
 
+    getScraperMediaByPaths: (paths: readonly string[]) =>
+      all('SELECT * FROM scraper_media WHERE path IN (SELECT value FROM json_each(?1))', [
+        JSON.stringify(paths),
+      ]),
+
     getScraperMediaByThirdPartId: (thirdPartId: string, source: FileSource) =>
       lookup(() =>
         first(

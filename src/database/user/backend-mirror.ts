@@ -42,7 +42,7 @@ export interface BackendMirror {
   saveOrUpdateMediaFavorite(path: string, type: string, appUserId: string): Promise<unknown>;
   deleteMediaFavorite(mediaPath: string): Promise<unknown>;
   saveOrUpdateMediaHistory(video: PlayedVideo): Promise<unknown>;
-  /** Null: all of it; so below. */
+  /** Null: all of it, and it fails when the server does not do it; so below. */
   deleteMediaHistory(mediaPath: string | null): Promise<unknown>;
   saveOrUpdateMusicFavorite(path: string, type: string, appUserId: string): Promise<unknown>;
   deleteMusicFavorite(mediaPath: string): Promise<unknown>;
@@ -52,13 +52,13 @@ export interface BackendMirror {
   lastPlayed(paths: ReadonlySet<string>): Promise<ReadonlyMap<string, number>>;
   /** The title that the user has picked for a file. Nobody else's answer says more of it. */
   updateScraperResults(media: ScraperMediaEntity, appUserId: string): Promise<Corrected | null>;
-  /** "pathDelete" takes along what lies below the paths. Answers whether the server did it. */
+  /** "pathDelete" takes along what lies below the paths. Fails when the server does not do it. */
   deleteScraperResults(
     type: string,
     appUserId: string,
     paths: readonly string[],
     operateType: 'delete' | 'pathDelete',
-  ): Promise<boolean>;
+  ): Promise<unknown>;
   /** Drops the server's copy of a source account. */
   deleteResourceLibraryAccount(appUserId: string, type: string): Promise<unknown>;
   deleteResourceLibraryAccountByType(type: string): Promise<unknown>;

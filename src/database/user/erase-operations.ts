@@ -31,7 +31,6 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
     await MusicTasks.forgetAll();
     await database.scraperMediaFavoriteDao.clearAllFavorites();
     await database.scraperMediaHistoryDao.clearAllHistory();
-    await RemovedFiles.forget('video');
     await HandMatches.forget();
     await database.episodeCacheDao.deleteAllEpisodeCache();
     await database.folderSyncTrackerDao.deleteAllFolderSyncTrackers();
@@ -67,6 +66,7 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
   return {
     /**
      * For log-out. The music library, Jellyfin and Feiniu connections, pick codes and downloads stay.
+     * What he took out of his library stays out when he is back: its folders are still tracked.
      */
     async deleteAllDatabaseData(): Promise<void> {
       try {

@@ -108,12 +108,11 @@ export class Outbox {
     return found;
   }
 
-  /** Goes unsent, because there is something newer. Without names all of the subject. */
-  async drop(subject: Subject, names?: Iterable<string>): Promise<void> {
+  /** What waits of these goes unsent, because there is something newer. */
+  async drop(subject: Subject, isOver: (name: string) => boolean = () => true): Promise<void> {
     await this.#read();
-    const all = [...this.#waiting.values()].filter((waiting) => waiting.subject === subject);
-    for (const name of names ?? all.map((waiting) => waiting.name)) {
-      await this.#forget(keyOf({ subject, name }));
+    for (const [key, waiting] of [...this.#waiting]) {
+      if (waiting.subject === subject && isOver(waiting.name)) await this.#forget(key);
     }
   }
 
@@ -154,10 +153,7 @@ export class Outbox {
     try {
       const latest = await this.services.lastPlayed(new Set(positions.map(({ name }) => name)));
       const old = positions.filter((waiting) => (latest.get(waiting.name) ?? 0) > timeOf(waiting));
-      await this.drop(
-        'position',
-        old.map(({ name }) => name),
-      );
+      for (const waiting of old) await this.#forget(keyOf(waiting));
       return true;
     } catch (error) {
       this.#log(error);

@@ -28,6 +28,9 @@ export const OwnRemovals = {
     }
   },
 
+  /** The server has done it. */
+  add,
+
   /** For one reading of a log. */
   async of(log: string): Promise<OwnRemovalsOfLog> {
     return new OwnRemovalsOfLog(log, (await kept.get())[log] ?? []);

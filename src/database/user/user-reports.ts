@@ -1,11 +1,8 @@
 import { AppUserIdManager, isDriveType } from '../../app/app-user-id-manager';
-import { groupBy } from '../../base/group-by';
 import { inBackground } from '../../base/in-background';
 import { inTurn } from '../../base/in-turn';
-import { errorText } from '../../base/mask-secrets';
 import type { RepositoryContext } from '../database-context';
 import type { ScraperMediaHistoryEntity } from '../history/scraper-media-history-entity';
-import { RemovedFiles } from '../library/removed-files';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../music/scraper-music-entity';
 import type { AccountPlace } from './waiting-changes';
@@ -29,7 +26,7 @@ export async function accountIdOf({ scraperType, connectionId }: Placed): Promis
  * Small changes go into the outbox, and nobody waits for them. Removals are told at once, or not at
  * all: a late one would take along what his other devices have scanned since.
  */
-export function userReports({ mirror, outbox, log }: RepositoryContext) {
+export function userReports({ mirror, outbox }: RepositoryContext) {
   const inOrder = inTurn();
 
   /** Files of the phone belong to no account, and nobody else would find them. */
@@ -71,11 +68,6 @@ export function userReports({ mirror, outbox, log }: RepositoryContext) {
       );
     },
     forgotPlayed: (path: string) => tellNow(() => outbox.put('position', path, null)),
-    /** Of all of it at once; what waits of single files is over with it. */
-    async forgotAllPlayed(): Promise<void> {
-      await mirror.deleteMediaHistory(null);
-      await outbox.drop('position');
-    },
 
     likedMusic: (track: ScraperMusicEntity) =>
       tellOf(track, (place) => outbox.put('songHeart', track.path, place)),
@@ -86,45 +78,37 @@ export function userReports({ mirror, outbox, log }: RepositoryContext) {
         outbox.put('playedSong', mediaPath, { mediaPath, musicId, type, appUserId });
       }),
     forgotPlayedMusic: (path: string) => tellNow(() => outbox.put('playedSong', path, null)),
-    async forgotAllPlayedMusic(): Promise<void> {
-      await mirror.deleteMusicHistory(null);
-      await outbox.drop('playedSong');
-    },
 
     /** The file has the title that the user has picked. */
     corrected: (media: ScraperMediaEntity) =>
       tellOf(media, ({ account }) => outbox.put('title', media.path, { account, media })),
 
-    /** Whether every account has heard of it: one that was not told may bring its files back. */
-    async removed(files: readonly (Placed & { path: string })[]): Promise<boolean> {
-      // A share's connection is its account, so two shares of one kind are two groups.
-      const groups = groupBy(files, ({ scraperType, connectionId }) =>
-        JSON.stringify([scraperType, connectionId]),
-      );
-      const told = [...groups.values()].map(async (group) => {
-        const { scraperType } = group[0]!;
-        try {
-          const account = await accountIdOf(group[0]!);
-          if (!account || !scraperType) return true;
-          const paths = group.map(({ path }) => path).filter(Boolean);
-          const isTold = await mirror.deleteScraperResults(scraperType, account, paths, 'delete');
-          if (isTold) await RemovedFiles.tellEverywhere('video', paths);
-          return isTold;
-        } catch (error) {
-          log(`deleteScraperResults: ${errorText(error)}`);
-          return false;
-        }
-      });
-      return !(await Promise.all(told)).includes(false);
+    // Large removals are asked for, not told: these fail when the backend does not do them.
+
+    async clearPlayed(): Promise<void> {
+      await mirror.deleteMediaHistory(null);
+      await outbox.drop('position');
+    },
+    async clearPlayedMusic(): Promise<void> {
+      await mirror.deleteMusicHistory(null);
+      await outbox.drop('playedSong');
     },
 
-    /** Folders of one source, with all that lies in them. Fails when the backend cannot be told. */
-    async removedFolders(source: Placed, paths: readonly string[]): Promise<void> {
+    /** Files of one source; "pathDelete": with all that lies below. False: no account has them. */
+    async remove(
+      source: Placed,
+      paths: readonly string[],
+      operateType: 'delete' | 'pathDelete',
+    ): Promise<boolean> {
       const account = await accountIdOf(source);
-      const { scraperType } = source;
-      if (!account || !scraperType) return;
-      const isTold = await mirror.deleteScraperResults(scraperType, account, paths, 'pathDelete');
-      if (isTold) await RemovedFiles.tellEverywhere('video', paths);
+      if (!account || !source.scraperType) return false;
+      await mirror.deleteScraperResults(source.scraperType, account, paths, operateType);
+      // A late correction would bring a file back.
+      const isBelow = operateType === 'pathDelete';
+      await outbox.drop('title', (name) =>
+        paths.some((path) => name === path || (isBelow && name.startsWith(`${path}/`))),
+      );
+      return true;
     },
   };
 }

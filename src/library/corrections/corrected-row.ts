@@ -25,6 +25,8 @@ const ofFile = [
   'scraperType',
   'tag',
   'connectionId',
+  // How far the server's list was read: what other devices have found since is still to come.
+  'version',
 ] as const;
 
 /** The file of one row under the title of another. */

@@ -8,6 +8,7 @@ import type { ScraperMediaHistoryEntity } from '../../database/history/scraper-m
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 
 export interface HistoryEntry {
   readonly history: ScraperMediaHistoryEntity;
@@ -101,10 +102,11 @@ export class HistoryState {
   }
 
   async clear(): Promise<void> {
-    await this.#change(() => this.repository.clearAllScraperMediaHistory(true), {
+    await tellOutcome(() => this.repository.clearAllScraperMediaHistory(true), {
       done: '所有播放记录已清空',
       failed: '清空失败',
     });
+    await this.load();
   }
 
   /** One that cannot be deleted does not hold up the others. */

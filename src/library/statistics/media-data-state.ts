@@ -1,12 +1,11 @@
 import { makeObservable, observableRef, runInAction } from 'mobx';
-import { isSuccess } from '../../backend/envelope';
+import { checkTaken } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
-import { ALL_FILES, RemovedFiles } from '../../database/library/removed-files';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { mediaKey } from '../../database/library/title-key';
 import type { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
@@ -60,21 +59,20 @@ export class MediaDataState {
     });
   }
 
-  /** Empties the library here and at the backend. */
+  /** Empties the library at the backend, then here. */
   async clear(): Promise<void> {
     const { scanner, api, library } = this.services;
-    const isCleared = await tellOutcome(
-      async () => {
-        await scanner.deleteAllMedia({ isDeleteSyncTracker: true });
-        const what = { scraperType: '', appUserId: '', operateType: 'allDelete' };
-        const answer = await api.deleteScraperResults({ ...what, deviceType: 'phone' }, []);
-        if (isSuccess(answer.data)) await RemovedFiles.tellEverywhere('video', [ALL_FILES]);
-        return answer;
-      },
-      { done: '清空成功', failed: '清空失败' },
-    );
+    const askFirst = async () => {
+      const what = { scraperType: '', appUserId: '', operateType: 'allDelete' };
+      const { data } = await api.deleteScraperResults({ ...what, deviceType: 'phone' }, []);
+      checkTaken(data);
+    };
+    await tellOutcome(() => scanner.deleteAllMedia({ isDeleteSyncTracker: true, askFirst }), {
+      done: '清空成功',
+      failed: '清空失败',
+    });
     await library.load(true);
-    if (isCleared) await this.load();
+    await this.load();
   }
 
   /** The titles that were ever played. */

@@ -9,7 +9,7 @@ import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicFavoriteRoute, MusicHistoryRoute } from '../../routes/music-routes';
-import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 import { EmptyNote } from '../../ui/empty-note';
 import { HeaderText } from '../../ui/header-button';
 import { LongList } from '../../ui/lists/long-list';
@@ -58,9 +58,11 @@ class OwnSongs {
   }
 
   async clear(): Promise<void> {
-    await this.kind.clear?.();
+    await tellOutcome(async () => this.kind.clear?.(), {
+      done: '已清空最近播放',
+      failed: '清空失败',
+    });
     await this.load();
-    dialogHost.showToast('已清空最近播放');
   }
 }
 

@@ -4,7 +4,7 @@ import { AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
-import { isSuccess } from '../../backend/envelope';
+import { checkTaken } from '../../backend/envelope';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
@@ -53,20 +53,19 @@ class MusicData {
     });
   }
 
-  /** Empties the library here and at the backend. */
+  /** Empties the library at the backend, then here. */
   async clear(): Promise<void> {
     await tellOutcome(
-      async () => {
-        await this.repository.deleteAllScraperMusic();
-        await RemovedFiles.rememberAll('music');
-        const what = { operateType: 'allMusicDelete', deviceType: 'phone' };
-        const answer = await this.api.deleteScraperMusicResults(what, []);
-        if (isSuccess(answer.data)) await RemovedFiles.tellEverywhere('music', [ALL_FILES]);
-        return answer;
-      },
+      () =>
+        RemovedFiles.remove('music', [ALL_FILES], { withContents: true }, async () => {
+          const what = { operateType: 'allMusicDelete', deviceType: 'phone' };
+          const { data } = await this.api.deleteScraperMusicResults(what, []);
+          checkTaken(data);
+          await this.repository.deleteAllScraperMusic();
+          return true;
+        }),
       { done: '清空成功', failed: '清空失败' },
     );
-    // What is gone is gone, whatever the backend said.
     this.events.fire(new ScraperMediaUpdatedEvent('music'));
     await this.store.reload();
     await this.load();

@@ -95,12 +95,15 @@ test('what the backend keeps of a source is enough to connect it on another phon
     const kept = (await source!.backup!())!;
     expect(kept).toMatchObject({ type: kind.type, accountName: expect.stringMatching(/./) });
     const account = { ...kept, config: JSON.parse(kept.configInfo!), listedAt: Date.now() + 1 };
-    expect(await kind.restore!(repository, account)).toEqual({ isNew: false, isUsable: true });
+    expect(await kind.restore!(repository, account)).toMatchObject({
+      isNew: false,
+      isUsable: true,
+    });
 
     await removal.removeConnectionById(kind.type, source!.id);
     await AppUserIdManager.clearAppUserIdByType(kind.type);
     expect([kind.type, await kind.connected(repository)]).toEqual([kind.type, []]);
-    expect(await kind.restore!(repository, account)).toEqual({ isNew: true, isUsable: true });
+    expect(await kind.restore!(repository, account)).toMatchObject({ isNew: true, isUsable: true });
     const [restored] = await kind.connected(repository);
     expect(await restored!.backup!()).toEqual(kept);
   }

@@ -92,6 +92,7 @@ export function server(server: Server): SourceKind {
     add: () => server.form(),
     edit: (connectionId) => server.form({ isEdit: true, connectionId }),
     browse: (connectionId) => EmbyShowRoute({ connectionId, serviceType: server.type }),
+    event: server.event,
     async remove(id, { repository, events }, isByUser) {
       await server.delete(repository, id, isByUser);
       events.fire(new server.event());
@@ -123,7 +124,8 @@ function restoredServer({ id, name, scheme, host, port, ...rest }: ServerConfig)
 }
 
 /** What differs between the families. */
-interface Family<R> extends Pick<SourceKind, 'family' | 'add' | 'edit' | 'browse' | 'remove'> {
+interface Family<R>
+  extends Pick<SourceKind, 'family' | 'add' | 'edit' | 'browse' | 'remove' | 'event'> {
   detail(row: R): string | null;
   check?(service: MediaSourceAvailabilityService, row: R): Promise<Availability>;
 }
@@ -170,9 +172,10 @@ async function restore<R extends Row, Config extends ConfigOf<R>>(
   if (change === 'removed') return null;
   if (change === 'shared' && stored) return { isNew: false, isUsable: true };
   const kept = (one: R) => toJsonText(table.config.write(one));
-  if (!stored || kept(stored) !== kept(row)) {
+  const isChanged = !stored || kept(stored) !== kept(row);
+  if (isChanged) {
     // A changed connection keeps its place in the list.
     await table.save(repository, { ...row, createdAt: stored?.createdAt ?? row.createdAt });
   }
-  return { isNew: !stored, isUsable: true };
+  return { isNew: !stored, isChanged, isUsable: true };
 }

@@ -35,6 +35,8 @@ export interface SourceKind {
    * when one of his other devices did, it knows already.
    */
   remove?(connectionId: string, services: RemovalServices, isByUser: boolean): Promise<void>;
+  /** Tells pages that read its connections of a change, where these are shown by themselves. */
+  readonly event?: new () => object;
   /** Connects what the backend keeps of one; null when that is too little. */
   restore?(repository: DatabaseRepository, account: KeptAccount): Promise<Restored | null>;
 }
@@ -81,6 +83,8 @@ export interface KeptAccount {
 export interface Restored {
   /** The list of sources has changed. */
   readonly isNew: boolean;
+  /** Its connection is other than before. */
+  readonly isChanged?: boolean;
   /** What was scanned from it can be fetched, too. */
   readonly isUsable: boolean;
 }

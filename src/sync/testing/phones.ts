@@ -61,6 +61,7 @@ export async function startPhones() {
       events,
       repository,
       backend,
+      media,
       sources,
       removal,
       trackers,

@@ -10,9 +10,13 @@ interface OutcomeTexts {
   failed: string;
 }
 
-/** Has a server change something for the user, and tells him how it went. Answers whether it did. */
+/**
+ * Has a server change something for the user, and tells him how it went. Answers whether it did. A
+ * change that answers nothing fails by itself when the server refuses.
+ */
 export async function tellOutcome(
-  change: () => Promise<{ data: BaseResponseInfo }>,
+  // biome-ignore lint/suspicious/noConfusingVoidType: nobody looks at what such a change answers
+  change: () => Promise<{ data: BaseResponseInfo } | void>,
   { done, failed }: OutcomeTexts,
   { withOverlay = true } = {},
 ): Promise<boolean> {
@@ -20,8 +24,8 @@ export async function tellOutcome(
   try {
     // A change that cannot be asked for at all fails like any other.
     const work = async () => change();
-    const { data: answer } = await (withOverlay ? behindBox(null, work) : work());
-    failure = isSuccess(answer) ? null : answer.msg || failed;
+    const answer = await (withOverlay ? behindBox(null, work) : work());
+    failure = !answer || isSuccess(answer.data) ? null : answer.data.msg || failed;
   } catch (error) {
     failure = error instanceof Refusal ? error.message : `${failed}: ${errorText(error)}`;
   }

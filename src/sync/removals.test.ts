@@ -1,0 +1,189 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { EmbyConnectionUpdatedEvent } from '../app/events';
+import { Scope } from '../base/scope';
+import { EmbyConnectionEntity } from '../database/connections/emby-connection-entity';
+import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
+import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { removeFromLibrary } from '../explorer/library-removal';
+import { correctMatch } from '../library/corrections/correct-match';
+import { HistoryState } from '../library/history/history-state';
+import { MediaDataState } from '../library/statistics/media-data-state';
+import { dialogHost } from '../ui/dialogs/dialog-host';
+import { type Phone, type Phones, startPhones } from './testing/phones';
+
+let phones: Phones;
+beforeEach(async () => {
+  for (const method of ['log', 'error', 'warn', 'debug', 'info'] as const) {
+    vi.spyOn(console, method).mockImplementation(() => {});
+  }
+  phones = await startPhones();
+});
+afterEach(() => phones.close());
+
+const FILMS = '115://电影';
+
+async function phoneWithFilms(): Promise<Phone> {
+  const phone = await phones.openPhone();
+  await phone.signIn('115');
+  await phone.scan('115', '电影');
+  return phone;
+}
+
+const removeFolder = ({ repository, trackers, sources }: Phone, key = FILMS) =>
+  removeFromLibrary({ library: repository, trackers } as never, sources.of('115'), '', [key]);
+
+function emptyLibrary({ repository, backend, media }: Phone): Promise<void> {
+  const library = { media: [], load: async () => {} };
+  const services = { library, repository, scanner: media, api: backend };
+  return new MediaDataState(services as never, new Scope()).clear();
+}
+
+test.each([
+  ['refuses', { body: { code: 500, success: false, msg: '系统繁忙', data: null } }, '系统繁忙'],
+  ['fails', { status: 502 }, '服务器返回 502'],
+])(
+  'while the backend %s, large removals change nothing anywhere, and say so',
+  async (_, fault, reason) => {
+    const phone = await phoneWithFilms();
+    const { repository } = phone;
+    const films = await phone.films();
+    const played = { mediaPath: films[0]!, watchedAt: 7, watchDuration: 90_000 };
+    await repository.saveScraperMediaHistory(ScraperMediaHistoryEntity.create(played));
+    const media = phones.control('mediaApiAddress');
+    await media.waitFor({ path: '/mediaplay/media/saveOrUpdateMediaHistory' });
+    await media.setFault({ path: '/mediaplay/media/delete*', ...fault });
+
+    const history = new HistoryState(repository, new Scope());
+    const removals = {
+      [`清空失败: ${reason}`]: [() => history.clear(), () => emptyLibrary(phone)],
+      移出失败: [() => removeFolder(phone)],
+    };
+    for (const [text, works] of Object.entries(removals)) {
+      for (const work of works) {
+        dialogHost.toasts = [];
+        await work();
+        expect(dialogHost.toast?.text).toBe(text);
+      }
+    }
+    await expect(repository.clearAllMusicHistory(true)).rejects.toThrow();
+    const isWhole = async (one: Phone) => {
+      expect(await one.films()).toEqual(films);
+      expect(await one.repository.getScraperMediaHistoryWithMedia()).toHaveLength(1);
+    };
+    await isWhole(phone);
+    await media.clearFaults();
+    await phone.start();
+    await isWhole(phone);
+    const second = await phones.openPhone();
+    await second.start();
+    await isWhole(second);
+
+    phone.use();
+    await history.clear();
+    await emptyLibrary(phone);
+    expect(dialogHost.toast?.text).toBe('清空成功');
+    await phone.start();
+    expect(await phone.films()).toEqual([]);
+    const third = await phones.openPhone();
+    await third.start();
+    expect(await third.films()).toEqual([]);
+    await second.start();
+    expect(await second.repository.getScraperMediaHistoryWithMedia()).toEqual([]);
+  },
+);
+
+test('a removal whose answer is lost is done here at the next start', async () => {
+  const phone = await phoneWithFilms();
+  const media = phones.control('mediaApiAddress');
+  await media.setFault({ path: '/mediaplay/media/deleteScraperResults', cutAfter: 1 });
+  await removeFolder(phone);
+  expect(await phone.films()).toHaveLength(3);
+  await phone.start();
+  expect(await phone.films()).toEqual([]);
+});
+
+test('a folder that was removed and chosen again gets its new films on all phones', async () => {
+  const first = await phoneWithFilms();
+  await first.scan('115', '电视剧');
+  await removeFolder(first, '115://电视剧');
+  await removeFolder(first);
+  await first.scan('115', '电影');
+  const second = await phones.openPhone();
+  await second.start();
+  await phones.addFiles('pan115ApiAddress', ['电影/新片/长夜守望者.2024.mkv', '电影/大雄兔.mkv']);
+  await second.refresh();
+  const films = await second.films();
+  expect(films).toHaveLength(5);
+  expect(films.every((path) => path.startsWith(`${FILMS}/`))).toBe(true);
+  await first.start();
+  expect(await first.films()).toEqual(films);
+});
+
+test.each(['scraperMedia', 'reportScraperResults'] as const)(
+  'a folder that is removed while a scan waits for %s stays out',
+  async (question) => {
+    const phone = await phones.openPhone();
+    await phone.signIn('115');
+    const ask = phone.backend[question] as (...args: unknown[]) => Promise<never>;
+    vi.spyOn(phone.backend, question).mockImplementationOnce(async (...args: unknown[]) => {
+      await removeFolder(phone);
+      return ask(...args);
+    });
+    await phone.scan('115', '电影');
+    for (const each of [phone, await phones.openPhone()]) {
+      await each.start();
+      expect(await each.films()).toEqual([]);
+    }
+  },
+);
+
+test('what was removed stays out after a log-out', async () => {
+  const phone = await phoneWithFilms();
+  await removeFolder(phone);
+  await phone.start();
+  await phone.repository.deleteAllDatabaseData();
+  await phone.start();
+  await phone.refresh();
+  expect(await phone.films()).toEqual([]);
+});
+
+test('a corrected title hides no films that another phone has added since', async () => {
+  const first = await phoneWithFilms();
+  await first.start();
+  await first.start();
+  const second = await phones.openPhone();
+  await second.start();
+  await second.scan('115', '电视剧');
+  const all = await second.films();
+
+  first.use();
+  const { repository } = first;
+  const [path] = await first.films();
+  const film = (await repository.getScraperMediaByPath(path!)) as ScraperMediaEntity;
+  await correctMatch(film, { ...film, name: '长夜' }, { repository });
+  await first.start();
+  expect(await first.films()).toEqual(all);
+});
+
+test('pages hear of a media server that another phone has added or changed', async () => {
+  const [first, second] = [await phones.openPhone(), await phones.openPhone()];
+  const place = { id: 'e', name: '家', scheme: 'http', host: 'h', port: 1, createdAt: 1 };
+  const shown: (string | null)[] = [];
+  second.events.on(EmbyConnectionUpdatedEvent, async () => {
+    const [server] = await second.repository.getAllEmbyConnections();
+    shown.push(server!.accessToken);
+  });
+  for (const accessToken of ['old', 'new']) {
+    first.use();
+    const server = EmbyConnectionEntity.create({ ...place, accessToken });
+    const config = { ...server, createdAt: undefined };
+    const account = { type: 'emby', appUserId: 'e', accountName: '家' };
+    await first.backend.addResourceLibraryAccount({
+      ...account,
+      configInfo: JSON.stringify(config),
+    });
+    await second.start();
+    await second.start();
+  }
+  expect(shown).toEqual(['old', 'new']);
+});

@@ -35,6 +35,7 @@ export class ShareDisks {
       // What lies around a folder that is there is not empty.
       if (isEmpty !== null) return isEmpty;
     }
+    // Nothing lies in the share at all.
     this.#away.push('');
     return true;
   }

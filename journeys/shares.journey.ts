@@ -90,7 +90,8 @@ test('an SMB share is added with its login; its films play, jump and become a pa
 });
 
 test('an NFS share is added, renamed and removed; its series opens with its episodes', async () => {
-  const server = await running(startNfsServer({ folder: sharedFolder(), share }));
+  const nested = `volume1/${share}`;
+  const server = await running(startNfsServer({ folder: sharedFolder(), share: nested }));
   const { page, picture } = await startJourney();
   const main = page.locator('[data-route=MainRoute]');
   const form = page.locator('[data-route=AddNfsRoute]');
@@ -101,7 +102,7 @@ test('an NFS share is added, renamed and removed; its series opens with its epis
   await form.getByLabel('地址').fill(server.address);
   await form.getByText('点击选择共享路径').click();
   await picture('share-sheet');
-  await page.getByRole('button', { name: share }).click();
+  await page.getByRole('button', { name: `/${nested}` }).click();
   await explorer.getByRole('checkbox', { name: '剧集' }).click();
   await explorer.getByRole('button', { name: '导入影视库' }).click();
   await main.getByText('雾港来信').last().click();

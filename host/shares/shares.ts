@@ -72,7 +72,7 @@ export class Shares {
 /** What the app asks about shares; all arguments are texts. */
 type Args = Record<'ip' | 'domain' | 'username' | 'password' | 'dirPath' | 'zelFilePath', string>;
 
-export function serveShares(server: HostServer, shares: Shares): void {
+export function serveShares(server: Pick<HostServer, 'handle' | 'onClose'>, shares: Shares): void {
   server.onClose(() => shares.close());
   server.handle('zel_device', async (method, args) => {
     const { ip, dirPath, zelFilePath, ...login } = (args ?? {}) as Args;

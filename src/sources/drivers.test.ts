@@ -105,6 +105,7 @@ describe.each(drivers)('$type', (source, connectionId, keyOfB) => {
     const row = { path: key, thirdPartId: film.thirdPartId, connectionId };
     expect(await source.playAddress(row)).toBeTruthy();
     expect(await source.isGone(row)).toBe(false);
+    expect(await source.isGone({ ...row, thirdPartId: films.thirdPartId })).toBe(false);
     expect(await source.isGone({ ...row, thirdPartId: `${film.thirdPartId}.gone` })).toBe(true);
   });
 

@@ -10,6 +10,7 @@ import { type SourceDriver, SourceError } from '../sources/source-driver';
 import type { Sources } from '../sources/sources';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import type { IncrementalSyncService } from './incremental-sync-service';
+import { ShareDisks } from './share-disks';
 import type { SourceWork } from './source-work';
 
 interface SyncServices {
@@ -152,6 +153,8 @@ interface Counts {
 class GoneFiles {
   readonly counts: Counts;
   readonly #source: SourceDriver;
+  /** A drive says itself that a file is missing. */
+  readonly #disks: ShareDisks | null;
   readonly #removed: string[] = [];
   #hasAnswered = false;
 
@@ -163,6 +166,10 @@ class GoneFiles {
   ) {
     this.counts = { ...before };
     this.#source = services.sources.of(place.type);
+    const { hasConnections } = this.#source;
+    this.#disks = hasConnections
+      ? new ShareDisks(this.#source, place.connectionId, services.repository)
+      : null;
   }
 
   async run(files: readonly ScraperMediaEntity[], report: Report): Promise<void> {
@@ -187,8 +194,10 @@ class GoneFiles {
 
   /** False when the source itself has gone away. */
   async #check(rows: readonly ScraperMediaEntity[]): Promise<boolean> {
-    const isGone = await this.#source.isGone(rows[0]!);
-    if (isGone && !((await this.isThere()) && (await this.#hasFiles()))) return false;
+    const film = rows[0]!;
+    const isMissing = !this.#disks?.isKnownAway(film) && (await this.#source.isGone(film));
+    if (isMissing && !(await this.isThere())) return false;
+    const isGone = isMissing && !(await this.#disks?.isAway(film));
     this.signal.throwIfAborted();
     if (!isGone || this.#source.hasConnections) this.counts.processedCount++;
     if (!isGone) return true;
@@ -211,14 +220,6 @@ class GoneFiles {
     await this.#source.list({ connectionId, thirdPartId: null }, FIRST_PAGE);
     this.#hasAnswered = true;
     return true;
-  }
-
-  /** A share that is empty altogether is one whose disk is not there. */
-  async #hasFiles(): Promise<boolean> {
-    if (!this.#source.hasConnections) return true;
-    const { connectionId } = this.place;
-    const { entries } = await this.#source.list({ connectionId, thirdPartId: null }, FIRST_PAGE);
-    return entries.length > 0;
   }
 
   /** The user's other devices hear of it. */

@@ -12,6 +12,10 @@ interface ShareOptions {
   readonly share: string;
   readonly port?: number;
 }
+interface NfsOptions extends ShareOptions {
+  /** Folders in `folder`: each is shared by itself, below `share`. Without them the whole folder is. */
+  readonly exports?: readonly string[];
+}
 interface SmbOptions extends ShareOptions {
   readonly username: string;
   readonly password: string;
@@ -60,8 +64,8 @@ export function startSmbServer(options: SmbOptions): Promise<ServerProgram> {
 }
 
 /** Shares a folder over NFS 4, for reading; only root may. */
-export function startNfsServer(options: ShareOptions): Promise<ServerProgram> {
-  const { folder, share, port: wanted = 0 } = options;
+export function startNfsServer(options: NfsOptions): Promise<ServerProgram> {
+  const { folder, share, exports = [''], port: wanted = 0 } = options;
   return startProgram(find('ganesha.nfsd', 'nfs-ganesha'), wanted, async ({ place, port }) => {
     const config = join(place, 'ganesha.conf');
     const only4 = 'Protocols = 4;';
@@ -69,8 +73,11 @@ export function startNfsServer(options: ShareOptions): Promise<ServerProgram> {
       `NFS_CORE_PARAM { NFS_Port = ${port}; Bind_addr = 127.0.0.1; ${only4}`,
       '  Enable_NLM = false; Enable_RQUOTA = false; Enable_UDP = false; }',
       `NFSv4 { Graceless = true; RecoveryBackend = fs; RecoveryRoot = "${place}"; }`,
-      `EXPORT { Export_Id = 1; Path = "${folder}"; Pseudo = "/${share}"; ${only4}`,
-      '  Access_Type = RO; Squash = None; SecType = sys; FSAL { Name = VFS; } }',
+      ...exports.flatMap((name, index) => [
+        `EXPORT { Export_Id = ${index + 1}; Path = "${join(folder, name)}"; ${only4}`,
+        `  Pseudo = "${join('/', share, name)}"; Access_Type = RO; Squash = None;`,
+        '  SecType = sys; FSAL { Name = VFS; } }',
+      ]),
     ];
     await writeFile(config, lines.join('\n'));
     return ['-F', '-f', config, '-L', join(place, 'log'), '-p', join(place, 'pid')];

@@ -3,6 +3,8 @@ import type { ServerPlace } from '../../../src/base/server-place';
 import { HostError } from '../../../src/host/host';
 import type { ByteRange } from '../../send-file';
 import { namesOf, pathOf, type ShareEntry, type ShareServer } from '../share-server';
+import { Exports } from './exports';
+import { askForExports } from './mount-service';
 import {
   type Attributes,
   at,
@@ -38,13 +40,17 @@ const failures: Record<number, HostError> = {
 /** Shares over NFS 4, whose servers need no help from other programs. */
 export class NfsServer implements ShareServer {
   #connection: RpcConnection | null = null;
+  readonly #exports: Exports;
 
-  constructor(private readonly place: ServerPlace) {}
+  constructor(private readonly place: ServerPlace) {
+    const ask = <Result>(names: readonly string[], what: Operation<Result>) =>
+      this.#ask(wayTo(names), what);
+    const tree = { ask, list: (folder: string) => this.list(folder) };
+    this.#exports = new Exports(tree, () => askForExports(place.host));
+  }
 
-  /** NFS 4 has no list of shares: all of them lie below one root. */
-  async shares(): Promise<string[]> {
-    const entries = await this.list('/');
-    return entries.filter(({ isDirectory }) => isDirectory).map(({ path }) => path);
+  shares(): Promise<string[]> {
+    return this.#exports.find();
   }
 
   async list(folder: string): Promise<ShareEntry[]> {
@@ -63,14 +69,12 @@ export class NfsServer implements ShareServer {
 
   async find(path: string): Promise<ShareEntry | null> {
     const names = namesOf(path);
-    const ask = (way: readonly string[]) => this.#ask(wayTo(way), getAttributes);
     try {
-      return toEntry(names, await ask(names));
+      return toEntry(names, await this.#ask(wayTo(names), getAttributes));
     } catch (error) {
-      if (!(error instanceof HostError && error.code === 'missing')) throw error;
-      // A share that is away tells nothing about its files.
-      await ask(names.slice(0, 1));
-      return null;
+      const isMissing = error instanceof HostError && error.code === 'missing';
+      if (isMissing && (await this.#exports.hold(names))) return null;
+      throw error;
     }
   }
 

@@ -13,6 +13,13 @@ export interface Attributes {
   readonly modifiedAt: number;
 }
 
+/** What holds a folder's files. */
+export interface FileSystem {
+  readonly id: string;
+  /** False where nothing can lie but the exports of a server. */
+  readonly hasRoom: boolean;
+}
+
 export interface FolderPage {
   readonly entries: readonly (Attributes & { readonly name: string })[];
   /** Where the next page begins; null: this was the last one. */
@@ -58,6 +65,25 @@ const wanted = new XdrWriter()
   .end();
 
 export const getAttributes: Operation<Attributes> = { code: 9, args: wanted, read: readAttributes };
+
+/** Both are numbers of attributes, too; a server that leaves out the second one has room. */
+const FILE_SYSTEM = 8;
+const ROOM = 44;
+export const getFileSystem: Operation<FileSystem> = {
+  code: 9,
+  args: new XdrWriter()
+    .int(2)
+    .int(1 << FILE_SYSTEM)
+    .int(1 << (ROOM - 32))
+    .end(),
+  read(answer) {
+    const words = Array.from({ length: answer.int() }, () => answer.int());
+    answer.int(); // how long they are together
+    const id = `${answer.long()}.${answer.long()}`;
+    const hasRoom = ((words[1] ?? 0) & (1 << (ROOM - 32))) === 0 || answer.long() > 0n;
+    return { id, hasRoom };
+  },
+};
 
 export function listFrom({ cookie, verifier }: FolderMark): Operation<FolderPage> {
   const limits = new XdrWriter().long(cookie).raw(verifier).int(LONGEST_PAGE).int(LONGEST_PAGE);

@@ -86,7 +86,9 @@ export const operations = {
 
 export type GuangyaApiService = Service<typeof operations>;
 
-export const isSuccess = ({ code }: { code: number | null }) => code === 0 || code === null;
+/** An answer may leave out its code, but one that brings nothing either says nothing at all. */
+export const isSuccess = ({ code, data }: { code: number | null; data: unknown }) =>
+  code === 0 || (code === null && data !== null);
 
 const device = ['x-client-id', 'x-device-id', 'x-project-id'] as const;
 

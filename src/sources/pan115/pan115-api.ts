@@ -40,7 +40,6 @@ const fileItem = record({
 });
 export type FileItem = RecordOf<typeof fileItem>;
 
-/** Of a missing file the drive says so, or gives an empty list in place of its record. */
 const fileDetail = objectOrNothing(
   record({
     file_name: text,
@@ -85,7 +84,12 @@ export const operations = {
     method: 'GET',
     path: '/open/folder/get_info',
     query: ['file_id'],
-    answer: record({ ...envelope, data: fileDetail }),
+    answer: record({
+      ...envelope,
+      data: fileDetail,
+      /** Of a missing file the drive says so, or gives an empty list in place of its record. */
+      isNoFile: from(['data'], (data) => Array.isArray(data) && data.length === 0),
+    }),
   },
   getFileDownloadUrl: {
     method: 'POST',

@@ -152,10 +152,11 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     const { data: answer } = await this.#served(() =>
       this.#pace.run(() => this.#api.getFileInfo({ file_id: thirdPartId })),
     );
-    if (!answer.state && answer.code !== MISSING) {
+    if (answer.state ? answer.isNoFile : answer.code === MISSING) return true;
+    if (!answer.state || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件信息失败');
     }
-    return !answer.data;
+    return false;
   }
 
   restoreEntry({ fileId, fileName, isDirectory, isVideo }: SavedEntry): Pan115Entry {

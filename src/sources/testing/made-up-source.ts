@@ -112,7 +112,9 @@ export class MadeUpSource implements SourceDriver {
   async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
     const path = thirdPartId ?? '';
     const slash = path.lastIndexOf('/');
-    return !this.folders[path.slice(0, Math.max(0, slash))]?.includes(path.slice(slash + 1));
+    const names = this.folders[path.slice(0, Math.max(0, slash))] ?? [];
+    const name = path.slice(slash + 1);
+    return !names.includes(name) && !names.includes(`${name}/`);
   }
 
   restoreEntry({ fileId, fileName, isDirectory }: SavedEntry): SourceEntry {

@@ -21,6 +21,15 @@ async function startServer({ names = ['b.mkv', 'A.mkv', 'a.mkv'], isCloud = fals
 
 beforeEach(connectToServers);
 
+test('a file is gone only when the server says so', async () => {
+  const { server, url } = await startServer();
+  const { source } = webDavSourceOf({ id: 'w', url, ...login });
+  const row = { path: 'webdav://w/a.mkv', thirdPartId: '/a.mkv', connectionId: 'w' };
+  expect(await source.isGone({ ...row, thirdPartId: '/c.mkv' })).toBe(true);
+  server.faults.set({ path: '/api/fs/get', body: { code: 200, message: 'success', data: null } });
+  await expect(source.isGone(row)).rejects.toMatchObject({ kind: 'refused' });
+});
+
 test('a long folder comes in pages and is sorted as a whole', async () => {
   const names = Array.from({ length: 1001 }, (_, index) => `${index}.mkv`);
   const { server, url } = await startServer({ names });

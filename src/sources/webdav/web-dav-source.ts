@@ -92,11 +92,13 @@ export class WebDavSource implements SourceDriver {
   async isGone(file: StoredFile): Promise<boolean> {
     const connection = await this.#connection(file.connectionId);
     try {
-      return (await this.manager.getFileInfo(connection, file.thirdPartId ?? '')) === null;
+      const answer = await this.manager.getFileInfo(connection, file.thirdPartId ?? '');
+      if (answer) return false;
     } catch (error) {
       if (error instanceof SourceError && error.kind === 'missing') return true;
       throw error;
     }
+    throw new SourceError('refused', '服务器没有回答文件的信息');
   }
 
   async #connection(id: string | null): Promise<WebDavConnection> {

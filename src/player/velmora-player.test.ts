@@ -205,7 +205,7 @@ test('a download goes on where it was left, also when its film has left the libr
     expect.poll(() => ask('getHistory', mapOf(film))).toBe(position);
   await leaveAt(40_000);
   await goesOnAt(40_000);
-  await store.repository.removeTitle(film);
+  await store.repository.deleteScraperMediaByPath(film.path);
   await goesOnAt(40_000);
   await leaveAt(50_000);
   await goesOnAt(50_000);

@@ -56,7 +56,7 @@ beforeEach(async () => {
     calls.push([method, args]);
     return method.startsWith('parse') ? probe : null;
   });
-  const { mirror, calls: told } = recordingMirror(true);
+  const { mirror, calls: told } = recordingMirror();
   reports = told;
   store = await openMemoryDatabase({ mirror });
   await store.repository.saveScraperMediaEntityList([film, series]);

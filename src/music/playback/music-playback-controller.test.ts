@@ -21,6 +21,7 @@ function madePlayer(answers: Answers = {}) {
   dialogHost.toasts = [];
   const calls: { method: string; args?: Record<string, unknown> }[] = [];
   const favourites = new Set<string>();
+  const history: string[] = [];
   const events = new AppEventBus();
   let hear: (event: unknown) => void = () => {};
   const controller = new MusicPlaybackController(
@@ -56,7 +57,7 @@ function madePlayer(answers: Answers = {}) {
         deleteMusicFavoriteByMediaPath: async (path) => void favourites.delete(path),
       }),
       repository: {
-        saveMusicHistory: async () => 1,
+        saveMusicHistory: async ({ mediaPath }) => history.push(mediaPath),
         getScraperMusicByPath: async (path) => song(path, { title: `${path} 新` }),
       },
       backend: {
@@ -78,7 +79,15 @@ function madePlayer(answers: Answers = {}) {
   const played = () =>
     calls.filter(({ method }) => method === 'play').map(({ args }) => args?.url ?? null);
   const settled = () => vi.waitFor(() => expect(controller.state.preparing).toBe(false));
-  return { controller, events, calls, played, settled, hear: (event: object) => hear(event) };
+  return {
+    controller,
+    events,
+    calls,
+    history,
+    played,
+    settled,
+    hear: (event: object) => hear(event),
+  };
 }
 
 function song(path: string, values: Partial<ScraperMusicEntity> = {}): ScraperMusicEntity {
@@ -145,13 +154,15 @@ test('a broken or missing song gives way to the next, held if the queue is pause
   const failures = { b: 'unreadable' };
   const address = ({ path }: ScraperMusicEntity) =>
     path === 'c' ? { isGone: true, reason: '文件不存在' } : path;
-  const { controller, hear, played } = await playing(0, { failures, address });
+  const { controller, hear, history, played } = await playing(0, { failures, address });
+  hear({ event: 'progress', playing: true, positionMs: 250 });
   hear({ event: 'completed' });
   await vi.waitFor(() => expect(played()).toEqual(['/a', '/b', '/d']));
   await vi.waitFor(() => expect(controller.state).toMatchObject({ title: 'd', playing: true }));
   expect(toasts()).toEqual(['“b”无法播放：文件已损坏或格式不支持']);
   hear({ event: 'progress', playing: true, positionMs: 250 });
   expect(toasts()).toContain('已跳过 2 首无法播放的歌曲');
+  expect(history).toEqual(['a', 'd']);
 
   const paused = await playing(0, { failures });
   paused.hear({ event: 'paused', playing: false });

@@ -72,6 +72,8 @@ export class MusicPlaybackController {
   #ready: Promise<void> | null = null;
   /** The current song has failed: only a new start can bring it back. */
   #hasFailed = false;
+  /** A song that the host has taken, and that has not sounded yet. */
+  #unheard: ScraperMusicEntity | null = null;
   /** Songs that could not be played since something was heard. */
   #skipped: ReadonlySet<string> = nothing;
 
@@ -281,7 +283,7 @@ export class MusicPlaybackController {
   }
 
   async #bring(start: Start): Promise<void> {
-    const { track, autoPlay, from } = start;
+    const { track } = start;
     const { player } = this.services;
     await this.ensureInitialized();
     const reset = this.#tell('resetPlayer').catch(() => {});
@@ -302,8 +304,11 @@ export class MusicPlaybackController {
     }
     const { url } = address;
     const [header] = await Promise.all([player.getMusicHeaders(track, url), details]);
-    if (this.#start !== start) return;
+    if (this.#start === start) await this.#handOver(start, url, header);
+  }
 
+  async #handOver(start: Start, url: string, header: string): Promise<void> {
+    const { track, autoPlay, from } = start;
     start.phase = 'sent';
     const { title, artist, album, coverUrl, currentIndex, rawInform } = this.state;
     this.#told = {
@@ -325,7 +330,7 @@ export class MusicPlaybackController {
     if (from > 0 && this.#start === start) await this.seekTo(from).catch(() => {});
     if (this.#start !== start) return;
     this.#change({ playUrl: url, preparing: false, playing: autoPlay, error: null });
-    inBackground(this.#remember(track));
+    this.#unheard = track;
   }
 
   /** The host holds nothing of the song any more, and the address may have run out. */
@@ -334,10 +339,16 @@ export class MusicPlaybackController {
     if (this.currentTrack) await this.#play(currentIndex, { from: positionMs });
   }
 
-  async #remember({ path, musicId }: ScraperMusicEntity): Promise<void> {
-    const watchedAt = Date.now();
-    await this.services.repository
-      .saveMusicHistory(ScraperMusicHistoryEntity.create({ mediaPath: path, musicId, watchedAt }))
+  /** The song sounds: it counts as played, and those before it as passed over. */
+  #noteSound(): void {
+    this.#hasFailed = false;
+    this.#endSkipping();
+    if (!this.#unheard) return;
+    const { path, musicId } = this.#unheard;
+    this.#unheard = null;
+    const played = { mediaPath: path, musicId, watchedAt: Date.now() };
+    this.services.repository
+      .saveMusicHistory(ScraperMusicHistoryEntity.create(played))
       // The song may have left the library meanwhile; it plays all the same.
       .catch(() => {});
   }
@@ -362,10 +373,7 @@ export class MusicPlaybackController {
       this.#mergeIntoStart(report, this.#start);
       return;
     }
-    if (isHeard(report, this.state)) {
-      this.#hasFailed = false;
-      this.#endSkipping();
-    }
+    if (isHeard(report, this.state)) this.#noteSound();
     // Some hosts call a song playing that will never sound.
     if (this.#hasFailed) return;
     this.#change(mergeReport(this.state, withoutEcho(report, this.#told)));
@@ -382,6 +390,7 @@ export class MusicPlaybackController {
 
   #complete(): void {
     this.#start = null;
+    this.#noteSound();
     const { durationMs, playMode, currentIndex, playlist } = this.state;
     this.#change({ ...idle, positionMs: durationMs, error: null });
     const repeats = playMode === 'singleLoop' && playlist[currentIndex];

@@ -98,4 +98,4 @@ test('a damaged song holds up nobody, and a pipe is no file', async () => {
     title: '晚风',
   });
   await damaged;
-}, 15_000);
+});

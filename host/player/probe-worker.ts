@@ -1,3 +1,4 @@
+import './whole-texts';
 import { parentPort } from 'node:worker_threads';
 import { toWireError } from '../../src/host/wire';
 import { describeVideo } from './describe-video';

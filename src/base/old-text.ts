@@ -12,11 +12,15 @@ export function decodeText(bytes: Uint8Array): string {
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
   if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
   const read = new TextDecoder().decode(bytes);
-  const lost = read.match(/\uFFFD/g)?.length ?? 0;
-  // A few broken signs do not make another encoding.
-  if (lost === 0 || lost * 2 < read.match(/[\x80-\uffff]/g)!.length) return read;
+  if (!read.includes('\uFFFD') || isMostlyWhole(read)) return read;
   const letters = Array.from(bytes, (byte) => String.fromCharCode(byte)).join('');
   return isChinese(letters) ? chinese.decode(bytes) : western(letters);
+}
+
+/** A few broken signs do not make another encoding. */
+function isMostlyWhole(read: string): boolean {
+  const count = (signs: RegExp) => read.match(signs)?.length ?? 0;
+  return count(/\uFFFD/g) * 2 < count(/[\x80-\uffff]/g);
 }
 
 /**

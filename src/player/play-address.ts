@@ -17,7 +17,7 @@ export type SongAddress =
 const UNREADABLE = '无法读取文件，请检查网络';
 
 /** Failures that say nothing about the file. */
-const away: readonly SourceError['kind'][] = ['signedOut', 'busy', 'unreachable'];
+const away: readonly SourceError['kind'][] = ['signedOut', 'busy'];
 
 /** How long a source may take to say whether a file is gone, in milliseconds. */
 const PATIENCE = 5000;
@@ -93,6 +93,8 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
       logcate(`getMusicPlayUrl error: ${errorText(error)}`);
       failure = error instanceof SourceError ? error : new SourceError('unreachable', UNREADABLE);
     }
+    // Its text is the network's own, in English.
+    if (failure.kind === 'unreachable') return { isGone: false, reason: UNREADABLE };
     const isGone = !away.includes(failure.kind) && (await isFileGone(map));
     return { isGone, reason: isGone ? '文件不存在' : maskSecrets(failure.message) };
   }

@@ -135,10 +135,19 @@ test('songs that cannot be played are skipped with a word, and the queue goes on
   await page.getByText('已跳过 3 首无法播放的歌曲').waitFor();
   await isPlaying.waitFor();
 
+  // A cut connection is no reason to leave the song.
+  const isOfSong = (url: URL) => decodeURIComponent(url.pathname).includes('夜航');
+  await page.route(isOfSong, (route) => route.abort());
+  await song.getByRole('button', { name: '下一首' }).click();
+  await page.getByText('“夜航”无法播放：读取中断，请检查网络').waitFor();
+  await page.unroute(isOfSong);
+  await song.getByRole('button', { name: '播放', exact: true }).click();
+  await song.getByRole('heading', { name: '夜航 - 罗嘉木' }).waitFor();
+  await isPlaying.waitFor();
+
   await rm(join(host.server.storageFolder, '音乐/罗嘉木'), { recursive: true });
   await song.getByRole('button', { name: '下一首' }).click();
-  await page.getByText('“夜航”无法播放：文件不存在').waitFor();
-  await page.getByText('已跳过 2 首无法播放的歌曲').waitFor();
+  await page.getByText('“路灯下”无法播放：文件不存在').waitFor();
   await song.getByRole('button', { name: '播放', exact: true }).waitFor();
   await picture('no-song-left');
 });

@@ -31,7 +31,7 @@ export function readOldText(text: string, beside = ''): string {
   if (!/[\x80-\xff]/.test(text) || /[\u0100-\uffff]/.test(text)) return text;
   const isFromChina = isGbk(text) || isGbk(`${text}\n${beside}`);
   const read = decodeUnicode(bytesOf(text));
-  // Two bytes of GBK may happen to be one letter of Unicode, but hardly a Chinese sign.
+  // Two bytes of GBK may happen to make a letter of UTF-8, but hardly three of them a Chinese sign.
   if (read !== null && (!isFromChina || /[\u0800-\uffff]/.test(read))) return read;
   // A foreign name among Chinese ones keeps its accents.
   if (!isFromChina || !/[\x81-\xfe][\x80-\xfe]/.test(text)) return western(text);

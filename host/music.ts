@@ -1,4 +1,5 @@
 import { notImplemented } from '../src/host/call-link';
+import type { Caller } from './channels';
 import { pageAddress } from './player/media-source';
 import { addressOf } from './player/playback';
 import type { HostServer } from './service';
@@ -8,28 +9,31 @@ import type { HostServer } from './service';
  * (`browser/music-player.ts`) and goes on while the app shows other things.
  */
 export function serveMusic(server: HostServer): void {
-  let player: string | undefined;
+  let player: Caller | null = null;
 
-  server.handle('music_playback', async (method, args, { page }) => {
-    if (method === 'play') return play(args as { url: string; header?: string }, page);
+  server.handle('music_playback', async (method, args, caller) => {
+    if (method === 'play') return play(args as { url: string; header?: string }, caller);
     if (!methods.has(method)) throw notImplemented(method);
-    // A page that is gone took its music along.
-    return server.layer.call('music', method, args, player ?? page).catch(() => null);
+    // A page that was closed or loaded anew took its music along, and never answers.
+    const { page } = player && !player.gone.aborted ? player : caller;
+    return server.layer.call('music', method, args, page).catch(() => null);
   });
 
-  async function play(song: { url: string; header?: string }, page: string): Promise<null> {
-    if (player !== undefined && player !== page) {
-      await server.layer.call('music', 'resetPlayer', null, player).catch(() => {});
-    }
-    player = page;
+  async function play(song: { url: string; header?: string }, caller: Caller): Promise<null> {
+    const { page } = caller;
     const address = pageAddress(addressOf(song.url, song.header));
+    if (player && player.page !== page) {
+      // Nobody waits for it: it may be gone.
+      server.layer.call('music', 'resetPlayer', null, player.page).catch(() => {});
+    }
+    player = caller;
     await server.layer.call('music', 'play', { ...song, address }, page);
     return null;
   }
 
   server.layer.handle('music', (method, args, { page }) => {
     if (method !== 'report') throw notImplemented(method);
-    if (page === player) server.emit('music_playback/events', args);
+    if (page === player?.page) server.emit('music_playback/events', args);
     return null;
   });
 }

@@ -1,4 +1,5 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
@@ -103,4 +104,50 @@ test('a song goes into a new playlist, and is found under its new name', async (
   const playlist = page.locator('[data-route=music_playlist_detail]');
   await playlist.getByText('海风').waitFor();
   await picture('playlist');
+});
+
+test('songs that cannot be played are skipped with a word, and the queue goes on', async () => {
+  const { page, host, picture } = await startJourney({
+    async prepare(phone) {
+      await storeSongs(phone);
+      const { storage } = await phone.files.folders();
+      const store = (name: string, content: Uint8Array) =>
+        phone.files.write(`${storage}/音乐/秦霜/海边来信/${name}`, content);
+      await store('01b 坏了.mp3', Buffer.alloc(50_000, 7));
+      await store('01c 空的.mp3', new Uint8Array());
+      // Browsers do not play this kind.
+      const windowsMedia = Buffer.from('3026b2758e66cf11a6d900aa0062ce6c', 'hex');
+      await store('01d 旧歌.wma', Buffer.concat([windowsMedia, Buffer.alloc(50_000)]));
+    },
+  });
+  const main = page.locator('[data-route=MainRoute]');
+  await main.waitFor();
+  await importSongs(page);
+  await main.getByText('晚风', { exact: true }).click();
+  const song = page.locator('[data-route=music_now_playing]');
+  const isPlaying = song.getByRole('button', { name: '暂停' });
+  await isPlaying.waitFor();
+  // Near its end: the queue comes to the others by itself.
+  await song.getByRole('slider').fill('0.97');
+  await page.getByText('“01b 坏了”无法播放：文件已损坏或格式不支持').waitFor();
+  await picture('song-skipped');
+  await song.getByRole('heading', { name: '潮汐 - 秦霜' }).waitFor();
+  await page.getByText('已跳过 3 首无法播放的歌曲').waitFor();
+  await isPlaying.waitFor();
+
+  // A cut connection is no reason to leave the song.
+  const isOfSong = (url: URL) => decodeURIComponent(url.pathname).includes('夜航');
+  await page.route(isOfSong, (route) => route.abort());
+  await song.getByRole('button', { name: '下一首' }).click();
+  await page.getByText('“夜航”无法播放：读取中断，请检查网络').waitFor();
+  await page.unroute(isOfSong);
+  await song.getByRole('button', { name: '播放', exact: true }).click();
+  await song.getByRole('heading', { name: '夜航 - 罗嘉木' }).waitFor();
+  await isPlaying.waitFor();
+
+  await rm(join(host.server.storageFolder, '音乐/罗嘉木'), { recursive: true });
+  await song.getByRole('button', { name: '下一首' }).click();
+  await page.getByText('“路灯下”无法播放：文件不存在').waitFor();
+  await song.getByRole('button', { name: '播放', exact: true }).waitFor();
+  await picture('no-song-left');
 });

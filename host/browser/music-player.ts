@@ -75,8 +75,16 @@ export function playMusic(channels: SocketChannels): { pause(): void } {
   audio.addEventListener('pause', () => !audio.ended && tell('paused')());
   audio.addEventListener('seeked', tell('state'));
   audio.addEventListener('ended', () => song && report('completed'));
-  audio.addEventListener('error', () => {
-    if (song) report('error', { message: audio.error?.message || '无法播放' });
+  audio.addEventListener('error', async () => {
+    const failed = song;
+    const { error } = audio;
+    if (!failed || !error) return;
+    const code = await reasonOf(error, failed.address);
+    // Meanwhile somebody may have chosen another song.
+    if (song !== failed) return;
+    // The element would go on calling itself playing.
+    reset();
+    report('error', { code, message: error.message || '无法播放' });
   });
 
   channel.setHandler((method, args) => {
@@ -106,4 +114,18 @@ export function playMusic(channels: SocketChannels): { pause(): void } {
   });
 
   return { pause: () => audio.pause() };
+}
+
+/** Whether the file can be read is known within this time, in milliseconds. */
+const PATIENCE = 5000;
+
+/** A browser calls whatever it cannot play a wrong format: a look at the file tells more. */
+async function reasonOf({ code }: MediaError, address: string): Promise<string> {
+  const asked = { headers: { range: 'bytes=0-0' }, signal: AbortSignal.timeout(PATIENCE) };
+  const answer = await fetch(address, asked).catch(() => null);
+  void answer?.body?.cancel();
+  if (answer?.status === 404 || answer?.status === 410) return 'missing';
+  // An empty file has no first byte to send.
+  const isThere = answer !== null && (answer.ok || answer.status === 416);
+  return isThere && code !== MediaError.MEDIA_ERR_NETWORK ? 'unreadable' : 'unreachable';
 }

@@ -5,13 +5,16 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ScraperMusicEntity } from '../../src/database/music/scraper-music-entity';
 import type { ConnectedHost } from '../../src/host/socket-host';
+import { mediaProbe } from '../../src/player/media-probe';
 import { appFolders } from '../folders';
 import { sendFile } from '../send-file';
 import type { RunningServer } from '../server';
 import { connectTo, startTestServer } from '../test-place';
 import { serveMediaProbe } from './media-probe';
 import { Probes } from './probes';
+import { aiffWith, flacWith, mp3With, oldMp3With } from './tagged-songs';
 
 const film = '/电影/远星：归航 (2024)/远星：归航 (2024).mkv';
 const songFile = '/音乐/秦霜/海边来信/01 晚风.mp3';
@@ -74,6 +77,36 @@ test('reads Chinese tags of songs, also in the report', async () => {
   expect(await probe('parseMusicInfo', address + encodeURI(songFile))).toEqual(song);
 });
 
+/** As old Chinese programs wrote them. */
+const gbk = {
+  title: Buffer.from('b9e9c0b4b5c4b6c9b4ac', 'hex'),
+  artist: Buffer.from('c7d8cbaa', 'hex'),
+};
+const latin = (text: string) => Buffer.from(text, 'latin1');
+const utf16 = (text: string) => Buffer.from(`\ufeff${text}`, 'utf16le');
+
+test.each([
+  ['GBK called Latin-1', 'a.mp3', mp3With(0, { TIT2: gbk.title, TPE1: gbk.artist })],
+  ['GBK in short tags', 'b.mp3', oldMp3With(gbk.title, gbk.artist)],
+  ['GBK called Unicode', 'c.flac', flacWith({ TITLE: gbk.title, ARTIST: gbk.artist })],
+  ['GBK in AIFF', 'd.aiff', aiffWith({ NAME: gbk.title, AUTH: gbk.artist })],
+  ['UTF-8 in AIFF', 'e.aiff', aiffWith({ NAME: Buffer.from('归来的渡船'), AUTH: gbk.artist })],
+  ['UTF-16', 'f.mp3', mp3With(1, { TIT2: utf16('归来的渡船'), TPE1: utf16('秦霜') })],
+  ['Latin-1', 'g.mp3', mp3With(0, { TIT2: latin('Jóga'), TPE1: latin('Björk') }), 'Jóga', 'Björk'],
+  ['no tags', 'h.mp3', oldMp3With(), null, null],
+  ['no text', 'i.mp3', mp3With(0, { TIT2: latin('\x01f-') }), null, null],
+])('reads the names of songs: %s', async (_, name, file, title = '归来的渡船', artist = '秦霜') => {
+  writeFileSync(join(server.storageFolder, name), file);
+  const addresses = {
+    findAddress: async () => `${appFolders.storage}/${name}`,
+    findHeaders: async () => '',
+  };
+  const player = mediaProbe({ host: app } as never, addresses as never);
+  const song = await player.parseMusic(ScraperMusicEntity.create({ path: name }));
+  expect(song).toMatchObject({ title, artist, duration: expect.any(Number) });
+  if (artist) expect(song?.rawInform).toMatch(new RegExp(`\nPerformer +: ${artist}\n`));
+});
+
 test('says what it cannot open', async () => {
   const refused = (url: string) => expect(probe('parseMedia', url)).rejects;
   await refused(`${appFolders.storage}/gone.mkv`).toMatchObject({ code: 'missing' });
@@ -98,4 +131,4 @@ test('a damaged song holds up nobody, and a pipe is no file', async () => {
     title: '晚风',
   });
   await damaged;
-}, 15_000);
+});

@@ -1,24 +1,39 @@
 import { type ICommonTagsResult, parseBlob } from 'music-metadata';
 import type { ZelMusicDetailInfo } from '../../src/player/media-probe';
+import type { SongNames } from '../../src/recognition/song-names';
 import { readMediaText } from './media-info';
 import type { MediaSource } from './media-source';
 
 /** The tags of a song, its length in milliseconds, and a report for people to read. */
 export async function probeMusic(source: MediaSource): Promise<ZelMusicDetailInfo> {
-  const { common, format } = await parseBlob(asBlob(source), { skipCovers: true }).catch(() => ({
-    common: {} as Partial<ICommonTagsResult>,
-    format: { duration: undefined },
-  }));
-  const tags = {
-    title: common.title ?? null,
-    artist: common.artist ?? common.albumartist ?? null,
-    album: common.album ?? null,
-  };
+  const { common, format, native } = await parseBlob(asBlob(source), { skipCovers: true }).catch(
+    () => ({
+      common: {} as Partial<ICommonTagsResult>,
+      format: { duration: undefined },
+      native: {},
+    }),
+  );
+  const report = await readMediaText(source);
+  // The parser reads the texts of AIFF itself as ASCII, and only what is left of them.
+  const isAscii = Object.keys(native).join() === 'AIFF';
+  const tags = isAscii ? namesIn(report) : namesOf(common);
   return {
     ...tags,
     duration: format.duration ? Math.round(format.duration * 1000) : null,
-    rawInform: mendReport(await readMediaText(source), tags),
+    rawInform: mendReport(report, tags),
   };
+}
+
+function namesOf({ title, artist, albumartist, album }: Partial<ICommonTagsResult>): SongNames {
+  return { title: title ?? null, artist: artist ?? albumartist ?? null, album: album ?? null };
+}
+
+function namesIn(report: string): SongNames {
+  const read = (key: string) => {
+    const line = report.split('\n').find((one) => one.startsWith(`${key} `));
+    return line?.replace(/^.*? : /, '') ?? null;
+  };
+  return { title: read('Title'), artist: read('Performer'), album: read('Album') };
 }
 
 /**

@@ -1,3 +1,4 @@
+import './whole-texts';
 import { parentPort } from 'node:worker_threads';
 import { toWireError } from '../../src/host/wire';
 import { describeVideo } from './describe-video';
@@ -8,12 +9,18 @@ import type { ProbeAnswer, ProbeJob } from './probes';
 
 /** One file after the other; `Probes` ends this thread when one takes too long. */
 parentPort!.on('message', async (job: ProbeJob) => {
-  const answer: ProbeAnswer = await probe(job).then(
-    (result) => ({ result }),
-    (error) => ({ error: toWireError(error) }),
+  tell('begun');
+  tell(
+    await probe(job).then(
+      (result) => ({ result }),
+      (error) => ({ error: toWireError(error) }),
+    ),
   );
-  parentPort!.postMessage(answer);
 });
+
+function tell(answer: ProbeAnswer): void {
+  parentPort!.postMessage(answer);
+}
 
 async function probe({ kind, address }: ProbeJob): Promise<unknown> {
   const source = await openMedia(address);

@@ -10,7 +10,8 @@ export interface ProbeJob {
   readonly kind: 'video' | 'music';
   readonly address: MediaAddress;
 }
-export type ProbeAnswer = { result: unknown } | { error: WireError };
+/** First the thread says that it has begun: starting it may take longer than the probe. */
+export type ProbeAnswer = 'begun' | { result: unknown } | { error: WireError };
 
 /** So many files are looked into at the same time. */
 const THREADS = 3;
@@ -82,14 +83,18 @@ export class Probes {
         reject(error);
       };
       const cancel = () => giveUp(new HostError('cancelled'));
+      let timer: ReturnType<typeof setTimeout> | undefined;
       const answer = (answered: ProbeAnswer) => {
+        if (answered === 'begun') {
+          timer = setTimeout(late, this.limit);
+          return;
+        }
         end();
         this.#idle.push(worker);
         if ('error' in answered) reject(fromWireError(answered.error));
         else resolve(answered.result);
       };
       const late = () => giveUp(new HostError('timeout', '文件无法解析'));
-      const timer = setTimeout(late, this.limit);
       const end = () => {
         clearTimeout(timer);
         signal?.removeEventListener('abort', cancel);

@@ -1,3 +1,4 @@
+import { decodeText } from '../../src/base/old-text';
 import { HostError } from '../../src/host/host';
 
 /** Words on the picture; times are in milliseconds. */
@@ -9,22 +10,10 @@ export interface Cue {
 
 /** What a subtitle file says and when, whichever of the usual formats and encodings it has. */
 export function readSubtitle(bytes: Uint8Array): Cue[] {
-  const text = decode(bytes);
+  const text = decodeText(bytes);
   const cues = /^\s*Dialogue:/im.test(text) ? readDialogues(text) : readTimedBlocks(text);
   if (cues.length === 0) throw new HostError('unreadable', '这个字幕文件无法显示');
   return cues.sort((one, other) => one.from - other.from);
-}
-
-/** Old Chinese subtitles are no Unicode and do not say so. */
-function decode(bytes: Uint8Array): string {
-  const [first, second] = bytes;
-  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
-  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be').decode(bytes);
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('gb18030').decode(bytes);
-  }
 }
 
 const clock = String.raw`(?:\d+:)?\d+:\d+[,.]\d+`;

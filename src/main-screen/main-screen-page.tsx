@@ -25,6 +25,7 @@ import {
   MediaLibraryScreen,
 } from '../my-sources/media-library-screen';
 import { ListContentRoute, MainRoute } from '../routes/routes';
+import { ScraperService } from '../scanner/scraper-service';
 import { createMine, type Mine, MineContentScreen } from '../settings/mine/mine-content-screen';
 import { accountRestore } from '../sync/sync-services';
 import { showCommonDialog } from '../ui/dialogs/common-dialog';
@@ -87,7 +88,8 @@ function createState({ scope, onBack }: PageContext): MainScreen {
       isPageOnTop: services.isPageOnTop,
     }),
   );
-  void accountRestore(library).run(scope);
+  const restored = accountRestore(library).run(scope);
+  inBackground(restored.then(() => locator.get(ScraperService).readMisreadSongs()));
   const list = once(() => new ListContentState(listContentServices(), wholeLibrary.args, scope));
   const music = once(() => createMusicHome(scope));
   // Large libraries are in order before their tabs are opened.

@@ -1,9 +1,11 @@
 import { integer, type RecordOf, record, text } from '../base/json-readers';
 import { errorText } from '../base/mask-secrets';
+import { readOldText } from '../base/old-text';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
+import { readSongNames } from '../recognition/song-names';
 import { episodeMap, type MediaMap } from './media-map';
 import { musicMap, type PlayAddresses } from './play-address';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
@@ -65,7 +67,9 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
       const map = musicMap(music);
       const playUrl = await addresses.findAddress(map);
       if (!playUrl) return null;
-      return await probe('parseMusicInfo', await question(map, playUrl), ZelMusicDetailInfo);
+      const asked = await question(map, playUrl);
+      const found = await probe('parseMusicInfo', asked, ZelMusicDetailInfo);
+      return found && readable(found);
     } catch (error) {
       logcatd(`parseMusic: ${errorText(error)}`);
       return null;
@@ -87,4 +91,12 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
   }
 
   return { parseMedia, parseMediaWithPlayUrl, parseMusic };
+}
+
+/** The host tells texts as they stand in the file, and few songs say in which encoding that is. */
+function readable(found: ZelMusicDetailInfo): ZelMusicDetailInfo {
+  const { title, artist, album, rawInform } = found;
+  const beside = [title, artist, album].join('\n');
+  const report = rawInform?.split('\n').map((line) => readOldText(line, beside));
+  return { ...found, ...readSongNames(found), rawInform: report?.join('\n') ?? null };
 }

@@ -1,12 +1,26 @@
-import { errorText } from '../base/mask-secrets';
+import { inTime } from '../base/in-time';
+import { errorText, maskSecrets } from '../base/mask-secrets';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
-import type { SourceDriver } from '../sources/source-driver';
+import { type SourceDriver, SourceError } from '../sources/source-driver';
 import { finishedDownload } from './finished-download';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';
 import { tellFailure } from './tell-failure';
+
+/** The file is gone for good, or there is no way to it now; the reason is fit for a toast. */
+export type SongAddress =
+  { readonly url: string } | { readonly isGone: boolean; readonly reason: string };
+
+/** What a song lacks that has no address. */
+const UNREADABLE = '无法读取文件，请检查网络';
+
+/** Failures that say nothing about the file. */
+const away: readonly SourceError['kind'][] = ['signedOut', 'busy'];
+
+/** How long a source may take to say whether a file is gone, in milliseconds. */
+const PATIENCE = 5000;
 
 /** Where the host's player and its probe find a file of the library. */
 export function playAddresses({ host, repository, findSource }: PlayerServices) {
@@ -68,14 +82,36 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
     return findSource(typeof map.scraperType === 'string' ? map.scraperType : null);
   }
 
-  /** Where a song can be played now; null when that cannot be told. */
-  async function getMusicPlayUrl(music: ScraperMusicEntity): Promise<string | null> {
+  /** Where a song can be played now, or why it cannot; never fails. */
+  async function getMusicPlayUrl(music: ScraperMusicEntity): Promise<SongAddress> {
+    const map = musicMap(music);
+    let failure = new SourceError('refused', UNREADABLE);
     try {
-      return await getPlayUrl(musicMap(music));
+      const url = await findAddress(map);
+      if (url) return { url };
     } catch (error) {
       logcate(`getMusicPlayUrl error: ${errorText(error)}`);
-      return null;
+      failure = error instanceof SourceError ? error : new SourceError('unreachable', UNREADABLE);
     }
+    // Its text is the network's own, in English.
+    if (failure.kind === 'unreachable') return { isGone: false, reason: UNREADABLE };
+    const isGone = !away.includes(failure.kind) && (await isFileGone(map));
+    return { isGone, reason: isGone ? '文件不存在' : maskSecrets(failure.message) };
+  }
+
+  /** Only a source that is there can say so, and nobody waits long for it. */
+  function isFileGone(map: MediaMap): Promise<boolean> {
+    const source = sourceOf(map);
+    const file = parseScraperMedia(map);
+    const ask = async () =>
+      source !== null &&
+      (await source.isGone(file)) &&
+      ((await source.isConnected?.(file.connectionId ?? '')) ?? true);
+    return inTime(
+      ask().catch(() => false),
+      PATIENCE,
+      false,
+    );
   }
 
   /** What the host sends along when it reads a song there, as JSON text; "" for nothing. */

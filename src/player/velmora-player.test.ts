@@ -313,3 +313,26 @@ test('a probe says why it failed; probes of addresses and songs answer nothing',
   });
   await expect(player.parseMedia(film)).rejects.toThrow('Failed to parse media: broken file');
 });
+
+test('of a song without an address it is known whether the file is gone, or the way to it cut', async () => {
+  const why = async (error: Error | null, isThere = true) => {
+    source.playAddress = async () => {
+      if (error) throw error;
+      return null;
+    };
+    Object.assign(source, { isConnected: async () => isThere });
+    return player.getMusicPlayUrl({ ...song, scraperType: 'samba' });
+  };
+  const gone = { isGone: true, reason: '文件不存在' };
+  const cut = { isGone: false, reason: '无法读取文件，请检查网络' };
+  expect(await why(null)).toEqual(gone);
+  expect(await why(new SourceError('refused', '获取文件信息失败'))).toEqual(gone);
+  // Of a share whose server or disk is away, all files seem to be missing.
+  expect(await why(null, false)).toEqual(cut);
+  expect(await why(new SourceError('unreachable', 'ECONNRESET'))).toEqual(cut);
+  expect(await why(new TypeError('fetch failed'))).toEqual(cut);
+  const signedOut = new SourceError('signedOut', '登录已失效');
+  expect(await why(signedOut)).toEqual({ isGone: false, reason: '登录已失效' });
+  source.folders[''] = ['s.mp3'];
+  expect(await why(null)).toEqual(cut);
+});

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { RemovedFiles } from '../database/library/removed-files';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
 
@@ -101,4 +102,46 @@ test('a deleted song stays out until it is chosen again', async () => {
   expect(await titles()).toEqual(['某人 - 歌0']);
   await scan(songs(2));
   expect(await titles()).toEqual(['某人 - 歌0', '某人 - 歌1']);
+});
+
+test('songs that were read wrongly before get their right names; what the user has corrected stays', async () => {
+  const { repository, backend, scanner } = at;
+  const song = (path: string, values: Partial<ScraperMusicEntity>) =>
+    ScraperMusicEntity.create({ path, scraperType: 'samba', connectionId: 'c1', ...values });
+  const old = { createdAt: 5, duration: 9, lyrics: '啦' };
+  await repository.insertScraperMusicList([
+    song('a', { title: '¹éÀ´µÄ¶É´¬', artist: 'ÐíÎ¡', album: 'Ê±¹â', ...old }),
+    song('b', { title: '渡船', artist: '许巍', album: 'Ê±¹â', albumCover: 'mine', musicId: 7 }),
+    song('c', { title: 'Jóga', artist: 'Björk' }),
+    song('d/一首歌.aiff', { title: '\x01f-' }),
+    song('e', { title: '\x01f-' }),
+    song('f', { title: '¸è', artist: 'ÐíÎ¡' }),
+  ]);
+  backend.recognise = ({ title }) => (title === '归来的渡船' ? { id: 3, albumCover: 'new' } : null);
+  backend.tagsOf = ({ path }) => {
+    if (path === 'e') return null;
+    // Just now, on the song's own page.
+    void repository.updateScraperMusic(song('f', { title: '我的歌', artist: 'ÐíÎ¡' }));
+    return { ...nobody, artist: '秦霜' };
+  };
+  await scanner.readMisreadSongs();
+  const rows = await repository.getAllScraperMusic(-1);
+  const names = rows.map(({ path, title, artist, album }) => [path, title, artist, album].join());
+  expect(names.sort()).toEqual([
+    'a,归来的渡船,许巍,时光',
+    'b,渡船,许巍,时光',
+    'c,Jóga,Björk,',
+    'd/一首歌.aiff,一首歌,秦霜,',
+    'e,\x01f-,,',
+    'f,我的歌,许巍,',
+  ]);
+  expect(rows.find(({ path }) => path === 'a')).toMatchObject({ musicId: 3, ...old });
+  expect(rows.find(({ path }) => path === 'b')).toMatchObject({ musicId: 7, albumCover: 'mine' });
+  // The account's copy gets them, too.
+  const reported = backend.songReports.flatMap(([, list]) => list.map(({ title }) => title));
+  expect(reported.sort()).toEqual(['归来的渡船', '渡船']);
+
+  backend.songs.length = 0;
+  await scanner.readMisreadSongs();
+  expect(backend.songs).toEqual([]);
 });

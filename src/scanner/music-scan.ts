@@ -117,15 +117,18 @@ export class MusicScan {
     const song = ScraperMusicEntity.create({ path: path ?? '', thirdPartId, ...this.#place });
     const tags = await this.services.player.parseMusic(song);
     await rest(this.scan.signal);
-    return scraperMusicRequest({
-      path,
-      thirdPartId,
-      title: tags?.title?.trim() ? tags.title : nameOf(path),
-      artist: tags?.artist,
-      album: tags?.album,
-      duration: tags?.duration,
-    });
+    return musicRequest(song, tags);
   }
+}
+
+/** A song as the backend is asked about it; without a title it is called like its file. */
+export function musicRequest(
+  { path, thirdPartId }: Pick<ScraperMusicEntity, 'path' | 'thirdPartId'>,
+  tags: Partial<Pick<ScraperMusicEntity, 'title' | 'artist' | 'album' | 'duration'>> | null,
+): ScraperMusicRequest {
+  const { title, artist, album, duration } = tags ?? {};
+  const name = title?.trim() ? title : nameOf(path);
+  return scraperMusicRequest({ path, thirdPartId, title: name, artist, album, duration });
 }
 
 function rest(signal: AbortSignal): Promise<void> {

@@ -26,6 +26,10 @@ interface MusicScrapeOptions extends MusicPlace {
   onStored: () => void;
   /** Aborted when the source was removed: then nothing of it is stored any more. */
   signal?: AbortSignal;
+  /** What is stored of a song that the library has already; null for nothing. */
+  merge?: (found: ScraperMusicEntity) => Promise<ScraperMusicEntity | null>;
+  /** Nobody has asked for it: what goes wrong is only written down. */
+  isSilent?: boolean;
 }
 
 /** Has the backend recognise songs by their tags, and stores what it says. */
@@ -44,7 +48,7 @@ export class ScraperMusicHelper {
     options: MusicScrapeOptions,
   ): Promise<void> {
     logcatd(`开始刮削音乐信息...${requests.length}`);
-    const found = await this.#identify(requests);
+    const found = await this.#identify(requests, options);
     // Songs of one batch keep their order in the library.
     const { scraperType, connectionId } = options;
     const place = { scraperType, connectionId, createdAt: Date.now() };
@@ -57,7 +61,7 @@ export class ScraperMusicHelper {
       stored = await this.#save(rows, options);
     } catch (error) {
       if (!found) throw error;
-      showFailure(error);
+      showFailure(error, options);
       const own = requests.map((request) => toRow(request, place, null));
       await this.#save(own, options);
       return;
@@ -83,14 +87,15 @@ export class ScraperMusicHelper {
   /** Null when there is no answer; the user hears why. */
   async #identify(
     requests: readonly ScraperMusicRequest[],
+    options: MusicScrapeOptions,
   ): Promise<readonly ScraperMusicItem[] | null> {
     try {
       const { data: answer } = await this.api.scraperMusic(requests);
       if (answer.code === 0 && answer.data) return answer.data;
-      showFailure(answer.msg ?? '');
+      showFailure(answer.msg ?? '', options);
     } catch (error) {
       // What ends with the user's session is no failure.
-      if (!isCancelled(error)) showFailure(error);
+      if (!isCancelled(error)) showFailure(error, options);
     }
     return null;
   }
@@ -98,11 +103,12 @@ export class ScraperMusicHelper {
   /** Answers what was stored: the user may have removed a song while the backend was asked. */
   async #save(
     rows: readonly ScraperMusicEntity[],
-    { signal, onStored }: MusicScrapeOptions,
+    { signal, onStored, merge = async (row) => row }: MusicScrapeOptions,
   ): Promise<readonly ScraperMusicEntity[]> {
     const isRemoved = await RemovedFiles.reader('music');
+    const merged = await Promise.all(rows.filter(({ path }) => !isRemoved(path)).map(merge));
     if (signal?.aborted) return [];
-    const wanted = rows.filter(({ path }) => !isRemoved(path));
+    const wanted = merged.filter((row) => row !== null);
     await this.repository.insertScraperMusicList(wanted);
     onStored();
     return wanted;
@@ -152,8 +158,8 @@ function toRow(
   });
 }
 
-function showFailure(reason: unknown): void {
+function showFailure(reason: unknown, { isSilent }: MusicScrapeOptions): void {
   const text = typeof reason === 'string' ? reason : errorText(reason);
-  dialogHost.showToast(`音乐整理失败: ${text}`, 'warning');
+  if (!isSilent) dialogHost.showToast(`音乐整理失败: ${text}`, 'warning');
   logcate(`音乐刮削失败: ${text}`);
 }

@@ -1,5 +1,6 @@
 import { type AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
+import { inTurn } from '../base/in-turn';
 import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
@@ -7,6 +8,7 @@ import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { logcate } from '../host/log';
 import type { VelmoraPlayer } from '../player/velmora-player';
 import { ItemStream } from './item-stream';
+import { MisreadSongs } from './misread-songs';
 import { MusicScan, type MusicScanServices, type RunningScan } from './music-scan';
 import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
@@ -30,11 +32,12 @@ interface ScraperServices {
  */
 export class ScraperService {
   readonly #running = new Map<ScanRequest, AbortController>();
+  readonly #inTurn = inTurn();
 
   /** Scans end with the session. */
   constructor(
     private readonly services: ScraperServices,
-    session: Scope,
+    private readonly session: Scope,
   ) {
     session.add(() => this.stopScans(() => true));
   }
@@ -50,6 +53,18 @@ export class ScraperService {
     this.#running.set(request, control);
     await this.#run(request, control.signal);
     this.#running.delete(request);
+  }
+
+  /** In the background, at each start; it ends with the session. */
+  readMisreadSongs(): Promise<void> {
+    return this.#inTurn(async () => {
+      const news = new ScanNews(this.services.events, 'music');
+      try {
+        await new MisreadSongs(this.services, news, this.session.signal).readAgain();
+      } finally {
+        news.end();
+      }
+    });
   }
 
   async #run(request: ScanRequest, signal: AbortSignal): Promise<void> {

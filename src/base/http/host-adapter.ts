@@ -7,6 +7,7 @@ import {
 } from 'axios';
 import { host } from '../../host/current';
 import { HostError, type HttpResponse } from '../../host/host';
+import { decodeText } from '../old-text';
 import { fullAddress } from './addresses';
 
 type Request = InternalAxiosRequestConfig;
@@ -90,8 +91,4 @@ async function encodeForm(data: unknown) {
   const form = new Response(data);
   const body = new Uint8Array(await form.arrayBuffer());
   return { body, contentType: form.headers.get('content-type') };
-}
-
-function decodeText(body: HttpResponse['body']): string {
-  return new TextDecoder().decode(body);
 }

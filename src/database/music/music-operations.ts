@@ -20,6 +20,9 @@ export function musicOperations({ database }: DatabaseContext) {
     /** "%" and "_" in the keyword stand for any letters, as the search page offers. */
     searchScraperMusic: (keyword: string) => dao.searchScraperMusic(`%${keyword}%`),
 
+    /** Songs whose names may have been read wrongly. */
+    getOddlyNamedMusic: () => dao.getOddlyNamedMusic(),
+
     insertScraperMusic: (track: ScraperMusicEntity) => dao.insertScraperMusicList([track]),
     insertScraperMusicList: (tracks: readonly ScraperMusicEntity[]) =>
       dao.insertScraperMusicList(tracks),

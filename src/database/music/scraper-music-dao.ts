@@ -40,6 +40,15 @@ export function scraperMusicDao(connection: Connection) {
         [pattern],
       ),
 
+    /** Names with rows of accents, or with what is no text. */
+    getOddlyNamedMusic: () => {
+      const names = "ifnull(title, '') || ' ' || ifnull(artist, '') || ' ' || ifnull(album, '')";
+      return all(
+        `SELECT * FROM scraper_music WHERE ${names} GLOB ?1 OR ${names} GLOB ?2 ORDER BY createdAt DESC`,
+        ['*[\x80-\xff][\x80-\xff]*', '*[\x01-\x1f\x7f-\x9f\uFFFD]*'],
+      );
+    },
+
     getHistoryMusic: () =>
       all(
         'SELECT sm.* FROM scraper_music sm INNER JOIN scraper_music_history smh ON sm.path = smh.mediaPath ORDER BY smh.watchedAt DESC',

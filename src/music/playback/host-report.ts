@@ -35,6 +35,11 @@ export function reportedIndex({ currentIndex }: HostReport): number | null {
   return typeof currentIndex === 'number' ? Math.trunc(currentIndex) : null;
 }
 
+/** The song sounds: it has moved on. */
+export function isHeard(report: HostReport, { positionMs }: MusicPlaybackState): boolean {
+  return report.playing === true && (wholeOf(report.positionMs) ?? 0) > positionMs;
+}
+
 /** What the host only repeats tells nothing: the app may know better by now. */
 export function withoutEcho(report: HostReport, told: HostReport): HostReport {
   return Object.fromEntries(

@@ -1,6 +1,8 @@
-/** Lyrics as they are shown: some servers send them as a JSON text. */
+import { readOldText } from '../../base/old-text';
+
+/** Lyrics as they are shown: some servers send them as a JSON text, or from old files. */
 export function normaliseLyrics(text: string | null): string {
-  return unquote(text?.trim() ?? '')
+  return readOldText(unquote(text?.trim() ?? ''))
     .replace(/\r\n?/g, '\n')
     .trim();
 }

@@ -2,15 +2,26 @@ import { expect, test, vi } from 'vitest';
 import { AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { Scope } from '../../base/scope';
 import { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import type { SongAddress } from '../../player/play-address';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicPlaybackController } from './music-playback-controller';
 
 type Answer = (args: never) => unknown;
+interface Answers {
+  address?: Answer;
+  lyrics?: Answer;
+  host?: Answer;
+  /** The code of the host's failure for each song that it cannot play. */
+  failures?: Readonly<Record<string, string>>;
+}
 
 /** A player whose host, addresses and lyrics answer as a test likes. */
-function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer } = {}) {
+function madePlayer(answers: Answers = {}) {
+  dialogHost.toasts = [];
   const calls: { method: string; args?: Record<string, unknown> }[] = [];
   const favourites = new Set<string>();
+  const history: string[] = [];
   const events = new AppEventBus();
   let hear: (event: unknown) => void = () => {};
   const controller = new MusicPlaybackController(
@@ -19,6 +30,8 @@ function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer 
         methodChannel: () => ({
           invoke: (async (method: string, args?: Record<string, unknown>) => {
             calls.push({ method, args });
+            const code = method === 'play' && answers.failures?.[String(args?.title)];
+            if (code) setTimeout(() => hear({ event: 'error', code, message: 'x' }));
             return (await answers.host?.(method as never)) ?? null;
           }) as never,
           setHandler: () => {},
@@ -44,7 +57,7 @@ function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer 
         deleteMusicFavoriteByMediaPath: async (path) => void favourites.delete(path),
       }),
       repository: {
-        saveMusicHistory: async () => 1,
+        saveMusicHistory: async ({ mediaPath }) => history.push(mediaPath),
         getScraperMusicByPath: async (path) => song(path, { title: `${path} 新` }),
       },
       backend: {
@@ -53,8 +66,10 @@ function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer 
         })) as never,
       },
       player: {
-        getMusicPlayUrl: async (track) =>
-          answers.address ? ((await answers.address(track as never)) as string) : `/${track.path}`,
+        getMusicPlayUrl: async (track) => {
+          const answer = answers.address ? await answers.address(track as never) : track.path;
+          return typeof answer === 'string' ? { url: `/${answer}` } : (answer as SongAddress);
+        },
         getMusicHeaders: async () => '',
         parseMusic: async () => null,
       },
@@ -64,7 +79,15 @@ function madePlayer(answers: { address?: Answer; lyrics?: Answer; host?: Answer 
   const played = () =>
     calls.filter(({ method }) => method === 'play').map(({ args }) => args?.url ?? null);
   const settled = () => vi.waitFor(() => expect(controller.state.preparing).toBe(false));
-  return { controller, events, calls, played, settled, hear: (event: object) => hear(event) };
+  return {
+    controller,
+    events,
+    calls,
+    history,
+    played,
+    settled,
+    hear: (event: object) => hear(event),
+  };
 }
 
 function song(path: string, values: Partial<ScraperMusicEntity> = {}): ScraperMusicEntity {
@@ -89,12 +112,13 @@ test('of three songs that are tapped quickly, only the last one plays', async ()
 });
 
 test('a song without an address, or one that the host refuses, frees the play button', async () => {
-  const lost = await playing(1, { address: () => null });
+  const lost = await playing(1, { address: () => ({ isGone: false, reason: '登录已失效' }) });
   expect(lost.controller.state).toMatchObject({
     currentIndex: 1,
     playing: false,
     error: 'Failed to resolve play url',
   });
+  expect(toasts()).toEqual(['“b”无法播放：登录已失效']);
   const refused = madePlayer({
     host: (method: string) => {
       if (method === 'play') throw new Error('坏了');
@@ -107,6 +131,64 @@ test('a song without an address, or one that the host refuses, frees the play bu
   expect(refused.controller.state.error).toBe('坏了');
 });
 
+const toasts = () => dialogHost.toasts.map(({ text }) => text);
+
+test.each([
+  ['sequential', 0, ['/a', '/b', '/c', '/d']],
+  ['sequential', 2, ['/c', '/d']],
+  ['singleLoop', 1, ['/b', '/c', '/d']],
+  ['shuffle', 1, ['/a', '/b', '/c', '/d']],
+] as const)('%s: when nothing can be played, each song is tried once', async (mode, at, tried) => {
+  const failures = { a: 'unreadable', b: 'missing', c: 'unreadable', d: 'missing' };
+  const { controller, played } = madePlayer({ failures });
+  controller.startTracks(songs, { startIndex: at });
+  controller.setPlayMode(mode);
+  const end = `已跳过 ${tried.length} 首无法播放的歌曲`;
+  await vi.waitFor(() => expect(toasts()).toContain(end));
+  expect(played().toSorted()).toEqual(tried);
+  expect(controller.state).toMatchObject({ playing: false, preparing: false });
+  expect(toasts()).toHaveLength(2);
+});
+
+test('a broken or missing song gives way to the next, held if the queue is paused', async () => {
+  const failures = { b: 'unreadable' };
+  const address = ({ path }: ScraperMusicEntity) =>
+    path === 'c' ? { isGone: true, reason: '文件不存在' } : path;
+  const { controller, hear, history, played } = await playing(0, { failures, address });
+  hear({ event: 'progress', playing: true, positionMs: 250 });
+  hear({ event: 'completed' });
+  await vi.waitFor(() => expect(played()).toEqual(['/a', '/b', '/d']));
+  await vi.waitFor(() => expect(controller.state).toMatchObject({ title: 'd', playing: true }));
+  expect(toasts()).toEqual(['“b”无法播放：文件已损坏或格式不支持']);
+  hear({ event: 'progress', playing: true, positionMs: 250 });
+  expect(toasts()).toContain('已跳过 2 首无法播放的歌曲');
+  expect(history).toEqual(['a', 'd']);
+
+  const paused = await playing(0, { failures });
+  paused.hear({ event: 'paused', playing: false });
+  await paused.controller.removeTrackAt(0);
+  await vi.waitFor(() => expect(paused.played()).toEqual(['/a', '/b', '/c']));
+  await paused.settled();
+  expect(paused.controller.state).toMatchObject({ title: 'c', playing: false });
+});
+
+test('a lost connection stops the song where it is, and the play button goes on from there', async () => {
+  const { controller, calls, hear, played, settled } = await playing(1);
+  hear({ event: 'progress', playing: true, positionMs: 7000 });
+  hear({ event: 'error', code: 'unreachable' });
+  // Some hosts do not notice that nothing plays any more.
+  hear({ event: 'progress', playing: true, positionMs: 7000 });
+  const stopped = { title: 'b', playing: false, positionMs: 7000, error: 'unknown error' };
+  expect(controller.state).toMatchObject(stopped);
+  expect(toasts()).toEqual(['“b”无法播放：读取中断，请检查网络']);
+  await controller.removeTrackAt(0);
+  expect(played()).toEqual(['/b']);
+  await controller.playOrPause();
+  await settled();
+  expect(controller.state).toMatchObject({ title: 'b', playing: true, positionMs: 7000 });
+  expect(calls.at(-1)).toEqual({ method: 'seekTo', args: { positionMs: 7000 } });
+});
+
 test('removing songs quickly removes each of them, and an empty queue plays nothing', async () => {
   const { controller, played } = await playing(0);
   await Promise.all([controller.removeTrackAt(0), controller.removeTrackAt(0)]);
@@ -117,12 +199,24 @@ test('removing songs quickly removes each of them, and an empty queue plays noth
   expect(played()).toEqual(['/a', '/c']);
 });
 
-test('removing a song before the current one goes on where it was', async () => {
-  const { controller, calls, hear } = await playing(2);
+test('removing songs before the current one goes on where it was, however quickly', async () => {
+  let jump = () => {};
+  const host = (method: string) =>
+    method === 'seekTo' ? new Promise<void>((resolve) => (jump = resolve)) : null;
+  const { controller, calls, hear } = await playing(2, { host });
   hear({ event: 'progress', currentIndex: 2, playing: false, positionMs: 7000 });
-  await controller.removeTrackAt(0);
-  expect(controller.state).toMatchObject({ currentIndex: 1, playing: false });
-  expect(calls.at(-1)).toEqual({ method: 'seekTo', args: { positionMs: 7000 } });
+  const jumps = () => calls.filter(({ method }) => method === 'seekTo');
+  const first = controller.removeTrackAt(0);
+  await vi.waitFor(() => expect(jumps()).toHaveLength(1));
+  hear({ event: 'progress', currentIndex: 1, playing: false, positionMs: 0 });
+  const second = controller.removeTrackAt(0);
+  jump();
+  await first;
+  await vi.waitFor(() => expect(jumps()).toHaveLength(2));
+  jump();
+  await second;
+  expect(controller.state).toMatchObject({ currentIndex: 0, playing: false, positionMs: 7000 });
+  expect(jumps().map(({ args }) => args)).toEqual([{ positionMs: 7000 }, { positionMs: 7000 }]);
 });
 
 test('what the old song still says changes nothing about the new one', async () => {
@@ -143,7 +237,7 @@ test('what the old song still says changes nothing about the new one', async () 
     positionMs: 0,
     error: null,
   });
-  answer('/b');
+  answer('b');
   await vi.waitFor(() => expect(played()).toEqual(['/b']));
 });
 

@@ -6,13 +6,14 @@ import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMusicHistoryEntity } from '../../database/history/scraper-music-history-entity';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
-import type { Host } from '../../host/host';
+import { type Host, HostError } from '../../host/host';
 import type { VelmoraPlayer } from '../../player/velmora-player';
 import type { MusicFavorites } from '../songs/music-favorites';
 import { resolveMusicTrackCover } from '../songs/song-cover';
 import { Broadcast } from './broadcast';
 import {
   type HostReport,
+  isHeard,
   isStateReport,
   levelsOf,
   mergeProgress,
@@ -33,9 +34,10 @@ import {
   silence,
   type VuLevels,
 } from './music-playback-state';
-import { nextIndex, previousIndex } from './next-song';
+import { indexInstead, nextIndex, previousIndex } from './next-song';
 import { ShuffleOrder } from './shuffle-order';
 import { type DetailServices, findDetails, lyricsOf } from './song-details';
+import { hostFailure, type SongFailure, tellFailedSong, tellSkipped } from './song-failure';
 
 interface MusicServices extends DetailServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel'>;
@@ -49,6 +51,8 @@ interface MusicServices extends DetailServices {
 interface Start {
   readonly track: ScraperMusicEntity;
   readonly autoPlay: boolean;
+  /** Where it goes on, in milliseconds. Until the host is there, it counts as there. */
+  readonly from: number;
   /**
    * Until the host is reset it reports the old song, and until it has been told to play, nothing
    * that ends can be the new one.
@@ -66,6 +70,12 @@ export class MusicPlaybackController {
   /** With what the host was last told to play. */
   #told: HostReport = {};
   #ready: Promise<void> | null = null;
+  /** The current song has failed: only a new start can bring it back. */
+  #hasFailed = false;
+  /** A song that the host has taken, and that has not sounded yet. */
+  #unheard: ScraperMusicEntity | null = null;
+  /** Songs that could not be played since something was heard. */
+  #skipped: ReadonlySet<string> = nothing;
 
   constructor(
     private readonly services: MusicServices,
@@ -91,9 +101,15 @@ export class MusicPlaybackController {
     return currentTrackOf(this.state);
   }
 
-  /** Hears the host's reports from now on, and asks once how things stand. */
+  /**
+   * Hears the host's reports from now on, and asks once how things stand. When there is no answer, it
+   * fails for whoever has begun it, and for nobody after him.
+   */
   ensureInitialized(): Promise<void> {
-    this.#ready ??= this.#connect();
+    this.#ready ??= this.#connect().catch((error) => {
+      this.#ready = Promise.resolve();
+      throw error;
+    });
     return this.#ready;
   }
 
@@ -136,8 +152,9 @@ export class MusicPlaybackController {
       await this.#play(Math.min(index, rest.length - 1), { playlist: rest, autoPlay });
       return;
     }
-    const isStarted = await this.#play(currentIndex - 1, { playlist: rest, autoPlay });
-    if (isStarted && positionMs > 0) await this.seekTo(positionMs);
+    const moved = { playlist: rest, currentIndex: currentIndex - 1 };
+    if (this.#hasFailed) this.#change(moved);
+    else await this.#play(moved.currentIndex, { playlist: rest, autoPlay, from: positionMs });
   }
 
   setPlayMode(mode: MusicPlayMode): void {
@@ -179,12 +196,14 @@ export class MusicPlaybackController {
   }
 
   async resume(): Promise<void> {
+    if (this.#hasFailed) return this.#tryAgain();
     await this.ensureInitialized();
     await this.#tell('resume');
     await this.refreshState();
   }
 
   async playOrPause(): Promise<void> {
+    if (this.#hasFailed) return this.#tryAgain();
     await this.ensureInitialized();
     await this.#tell(this.state.playing ? 'pause' : 'resume');
     await this.refreshState();
@@ -221,22 +240,22 @@ export class MusicPlaybackController {
     return this.services.host.methodChannel('music_playback').invoke(method, args);
   }
 
-  /**
-   * The one way in which a song starts. What is on its way already goes no further. Answers whether
-   * the song has reached the host.
-   */
+  /** The one way in which a song starts. What is on its way already goes no further. */
   async #play(
     index: number,
-    { autoPlay = true, ...queue }: Partial<Queue> & { autoPlay?: boolean } = {},
-  ): Promise<boolean> {
+    { autoPlay = true, from = 0, skipped = nothing, ...queue }: PlayOptions = {},
+  ): Promise<void> {
     const track = (queue.playlist ?? this.state.playlist)[index]!;
-    const start: Start = { track, autoPlay, phase: 'resetting' };
+    const start: Start = { track, autoPlay, from, phase: 'resetting' };
     this.#start = start;
-    this.#showStart(track, index, queue);
+    this.#hasFailed = false;
+    this.#skipped = skipped;
+    this.#showStart(start, index, queue);
     try {
-      return await this.#bring(start);
+      await this.#bring(start);
     } catch (error) {
-      if (this.#start === start) this.#change({ preparing: false, error: errorText(error) });
+      const code = error instanceof HostError ? error.code : null;
+      if (this.#start === start) this.#fail(hostFailure(code), errorText(error));
       throw error;
     } finally {
       if (this.#start === start) this.#start = null;
@@ -244,7 +263,7 @@ export class MusicPlaybackController {
   }
 
   /** The queue counts at once: the next tap may come before the host has answered. */
-  #showStart(track: ScraperMusicEntity, currentIndex: number, queue: Partial<Queue>): void {
+  #showStart({ track, from }: Start, currentIndex: number, queue: Partial<Queue>): void {
     this.#change({
       ...queue,
       ...textsOf(track),
@@ -254,7 +273,7 @@ export class MusicPlaybackController {
       playing: false,
       buffering: false,
       currentIndex,
-      positionMs: 0,
+      positionMs: from,
       durationMs: 0,
       playUrl: null,
       rawInform: null,
@@ -263,8 +282,8 @@ export class MusicPlaybackController {
     this.#followShuffle();
   }
 
-  async #bring(start: Start): Promise<boolean> {
-    const { track, autoPlay } = start;
+  async #bring(start: Start): Promise<void> {
+    const { track } = start;
     const { player } = this.services;
     await this.ensureInitialized();
     const reset = this.#tell('resetPlayer').catch(() => {});
@@ -273,18 +292,23 @@ export class MusicPlaybackController {
       if (this.currentTrack?.path === track.path) this.#change(found);
     });
     await reset;
-    if (this.#start !== start) return false;
+    if (this.#start !== start) return;
     start.phase = 'resolving';
 
-    const url = await player.getMusicPlayUrl(track);
-    if (this.#start !== start) return false;
-    if (!url) {
-      this.#change({ preparing: false, error: 'Failed to resolve play url' });
-      return false;
+    const address = await player.getMusicPlayUrl(track);
+    if (this.#start !== start) return;
+    if (!('url' in address)) {
+      const { isGone: isOfFile, reason } = address;
+      this.#fail({ isOfFile, reason }, 'Failed to resolve play url');
+      return;
     }
+    const { url } = address;
     const [header] = await Promise.all([player.getMusicHeaders(track, url), details]);
-    if (this.#start !== start) return false;
+    if (this.#start === start) await this.#handOver(start, url, header);
+  }
 
+  async #handOver(start: Start, url: string, header: string): Promise<void> {
+    const { track, autoPlay, from } = start;
     start.phase = 'sent';
     const { title, artist, album, coverUrl, currentIndex, rawInform } = this.state;
     this.#told = {
@@ -302,16 +326,29 @@ export class MusicPlaybackController {
       autoPlay,
     };
     await this.#tell('play', this.#told);
-    if (this.#start !== start) return false;
+    // A host that cannot jump there plays the song from its beginning.
+    if (from > 0 && this.#start === start) await this.seekTo(from).catch(() => {});
+    if (this.#start !== start) return;
     this.#change({ playUrl: url, preparing: false, playing: autoPlay, error: null });
-    inBackground(this.#remember(track));
-    return true;
+    this.#unheard = track;
   }
 
-  async #remember({ path, musicId }: ScraperMusicEntity): Promise<void> {
-    const watchedAt = Date.now();
-    await this.services.repository
-      .saveMusicHistory(ScraperMusicHistoryEntity.create({ mediaPath: path, musicId, watchedAt }))
+  /** The host holds nothing of the song any more, and the address may have run out. */
+  async #tryAgain(): Promise<void> {
+    const { currentIndex, positionMs } = this.state;
+    if (this.currentTrack) await this.#play(currentIndex, { from: positionMs });
+  }
+
+  /** The song sounds: it counts as played, and those before it as passed over. */
+  #noteSound(): void {
+    this.#hasFailed = false;
+    this.#endSkipping();
+    if (!this.#unheard) return;
+    const { path, musicId } = this.#unheard;
+    this.#unheard = null;
+    const played = { mediaPath: path, musicId, watchedAt: Date.now() };
+    this.services.repository
+      .saveMusicHistory(ScraperMusicHistoryEntity.create(played))
       // The song may have left the library meanwhile; it plays all the same.
       .catch(() => {});
   }
@@ -324,8 +361,11 @@ export class MusicPlaybackController {
     if (levels) this.vuLevels.send(levels);
     else if (spectrum) this.spectrum.send(spectrum);
     else if (isStateReport(report)) this.#merge(report);
+    else if (!this.#hasBegun()) return;
     else if (report.event === 'completed') this.#complete();
-    else if (report.event === 'error') this.#fail(report);
+    else if (report.event === 'error') {
+      this.#fail(hostFailure(report.code), textOf(report.message) ?? 'unknown error');
+    }
   }
 
   #merge(report: HostReport): void {
@@ -333,34 +373,55 @@ export class MusicPlaybackController {
       this.#mergeIntoStart(report, this.#start);
       return;
     }
+    if (isHeard(report, this.state)) this.#noteSound();
+    // Some hosts call a song playing that will never sound.
+    if (this.#hasFailed) return;
     this.#change(mergeReport(this.state, withoutEcho(report, this.#told)));
     this.#followShuffle();
   }
 
   /** Reports of the last song are still coming in, and only the start itself knows when it ends. */
-  #mergeIntoStart(report: HostReport, { phase }: Start): void {
+  #mergeIntoStart(report: HostReport, { phase, from }: Start): void {
     const index = reportedIndex(report) ?? this.state.currentIndex;
     if (phase !== 'sent' || index !== this.state.currentIndex) return;
-    this.#change({ ...mergeProgress(this.state, report), preparing: true });
+    const progress = mergeProgress(this.state, report);
+    this.#change({ ...progress, preparing: true, positionMs: from || progress.positionMs });
   }
 
   #complete(): void {
-    if (!this.#endsCurrent()) return;
+    this.#start = null;
+    this.#noteSound();
     const { durationMs, playMode, currentIndex, playlist } = this.state;
     this.#change({ ...idle, positionMs: durationMs, error: null });
     const repeats = playMode === 'singleLoop' && playlist[currentIndex];
     inBackground(repeats ? this.#play(currentIndex) : this.playNext());
   }
 
-  #fail({ message }: HostReport): void {
-    if (this.#endsCurrent()) this.#change({ ...idle, error: textOf(message) ?? 'unknown error' });
+  /** The queue goes on where only the file is at fault, but not round and round. */
+  #fail(failure: SongFailure, error: string): void {
+    const autoPlay = this.#isActive();
+    const track = this.currentTrack;
+    this.#start = null;
+    this.#hasFailed = true;
+    this.#change({ ...idle, error });
+    if (!track) return;
+    if (!failure.isOfFile || this.#skipped.size === 0) tellFailedSong(track, failure);
+    if (!failure.isOfFile) return;
+    const skipped = new Set(this.#skipped).add(track.path);
+    this.#skipped = skipped;
+    const next = indexInstead(this.state, this.#shuffle, ({ path }) => skipped.has(path));
+    if (next === null) this.#endSkipping();
+    else inBackground(this.#play(next, { autoPlay, skipped }));
+  }
+
+  #endSkipping(): void {
+    tellSkipped(this.#skipped);
+    this.#skipped = nothing;
   }
 
   /** The end of the last song says nothing about the one that is on its way. */
-  #endsCurrent(): boolean {
-    if (this.#start && this.#start.phase !== 'sent') return false;
-    this.#start = null;
-    return true;
+  #hasBegun(): boolean {
+    return !this.#hasFailed && (this.#start === null || this.#start.phase === 'sent');
   }
 
   #isActive(): boolean {
@@ -371,6 +432,7 @@ export class MusicPlaybackController {
 
   async #empty(): Promise<void> {
     this.#start = null;
+    this.#hasFailed = false;
     const { playlistName } = this.state;
     runInAction(() => {
       this.state = { ...silence, initialized: true, playlistName };
@@ -398,6 +460,14 @@ export class MusicPlaybackController {
 }
 
 type Queue = Pick<MusicPlaybackState, 'playlist' | 'playlistName'>;
+
+interface PlayOptions extends Partial<Queue> {
+  readonly autoPlay?: boolean;
+  readonly from?: number;
+  readonly skipped?: ReadonlySet<string>;
+}
+
+const nothing: ReadonlySet<string> = new Set();
 
 const idle = { playing: false, preparing: false, buffering: false } as const;
 

@@ -1,3 +1,4 @@
+import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import type { MusicPlaybackState } from './music-playback-state';
 import type { ShuffleOrder } from './shuffle-order';
 
@@ -19,4 +20,25 @@ export function previousIndex(queue: Queue, shuffle: ShuffleOrder): number | nul
   if (!playlist[currentIndex]) return 0;
   if (playMode === 'shuffle') return shuffle.previous(currentIndex, playlist.length);
   return currentIndex > 0 ? currentIndex - 1 : null;
+}
+
+/**
+ * What is tried in place of a song that cannot be played; null when the queue holds nothing else. In
+ * the single loop, too: it has nothing to repeat.
+ */
+export function indexInstead(
+  queue: Queue,
+  shuffle: ShuffleOrder,
+  hasFailed: (song: ScraperMusicEntity) => boolean,
+): number | null {
+  const { playlist } = queue;
+  const playMode = queue.playMode === 'shuffle' ? 'shuffle' : 'sequential';
+  let { currentIndex } = queue;
+  // The rest of one shuffled round, and all of the next.
+  for (let tries = 0; tries < 2 * playlist.length; tries++) {
+    const next = nextIndex({ playlist, playMode, currentIndex }, shuffle);
+    if (next === null || !hasFailed(playlist[next]!)) return next;
+    currentIndex = next;
+  }
+  return null;
 }

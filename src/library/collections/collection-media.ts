@@ -7,5 +7,20 @@ export function mediaOf(
   items: readonly CollectionRelateMediaVo[] | null,
   library: Pick<LibraryStore, 'find'>,
 ): ScraperMediaEntity[] {
-  return (items ?? []).flatMap((item) => library.find(item) ?? []);
+  // Two files of a collection may have turned out to be one title.
+  return [...new Set((items ?? []).flatMap((item) => library.find(item) ?? []))];
+}
+
+/** Titles as a collection names them. */
+export function itemsOf(
+  media: readonly ScraperMediaEntity[],
+  collectionId: number,
+): CollectionRelateMediaVo[] {
+  return media.map(({ mediaId, mediaType, sourceType, path }) => ({
+    collectionId,
+    mediaId,
+    mediaType,
+    sourceType,
+    path,
+  }));
 }

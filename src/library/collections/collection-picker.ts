@@ -4,6 +4,7 @@ import type { ScraperMediaEntity } from '../../database/library/scraper-media-en
 import { mediaKey } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
+import { itemsOf } from './collection-media';
 
 type Rows = readonly ScraperMediaEntity[];
 
@@ -44,15 +45,9 @@ export class CollectionPicker {
       dialogHost.showToast(refusal, 'warning');
       return;
     }
-    const media = chosen.map(({ mediaId, mediaType, sourceType, path }) => ({
-      collectionId,
-      mediaId,
-      mediaType,
-      sourceType,
-      path,
-    }));
+    const items = itemsOf(chosen, collectionId);
     const texts = { done: '添加成功', failed: '添加失败' };
-    const isAdded = await tellOutcome(() => this.collections.add(collectionId, media), texts);
+    const isAdded = await tellOutcome(() => this.collections.add(collectionId, items), texts);
     if (isAdded) this.onAdded();
   }
 }

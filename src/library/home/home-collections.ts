@@ -5,6 +5,7 @@ import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { itemsOf } from '../collections/collection-media';
 
 /** The collections row: the favourites first, then what the user keeps on the backend. */
 export class HomeCollections {
@@ -48,13 +49,7 @@ async function reported(work: Promise<unknown>): Promise<void> {
 
 function favoritesCollection(favorites: ScraperMediaEntity[]): UserCollectionDetailVo[] {
   if (favorites.length === 0) return [];
-  const mediaList = favorites.map(({ mediaId, mediaType, sourceType, path }) => ({
-    collectionId: -1,
-    mediaId,
-    mediaType,
-    sourceType,
-    path,
-  }));
   const name = '我的收藏';
+  const mediaList = itemsOf(favorites, -1);
   return [{ collectionId: -1, name, sort: 0, status: 1, type: 'favorite', count: null, mediaList }];
 }

@@ -197,19 +197,18 @@ const Shelf = observer(({ playlist, state }: PlaylistProps) => {
       {songs.length > 0 ? (
         <CardLine items={songs} shape="square" draw={drawSong} />
       ) : (
-        <button
-          type="button"
-          className={styles.empty}
-          disabled={state.songsToAdd !== null}
-          onClick={open}
-        >
-          <Add />
-          添加歌曲
-        </button>
+        <Nothing onTap={state.songsToAdd ? undefined : open} />
       )}
     </SectionRow>
   );
 });
+
+const Nothing = ({ onTap }: { onTap?: () => void }) => (
+  <button type="button" className={styles.empty} disabled={!onTap} onClick={onTap}>
+    {onTap && <Add />}
+    {onTap ? '添加歌曲' : '暂无歌曲'}
+  </button>
+);
 
 const drawSong = (song: ScraperMusicEntity) => (
   <Card

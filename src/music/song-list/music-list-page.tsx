@@ -102,15 +102,18 @@ interface SongRowProps {
 }
 
 const SongRow = memo(({ song, index, state }: SongRowProps) => (
-  <MusicTrackItemWidget
-    track={song}
-    subtitle={artistAndAlbum(song)}
-    onTap={() => play(state, index)}
-    insets="0 16px"
-    trailing={
-      <MoreButton onTap={(button) => inBackground(openSongMenu(button, song, state.services))} />
-    }
-  />
+  <>
+    {index > 0 && <hr className={styles.line} />}
+    <MusicTrackItemWidget
+      track={song}
+      subtitle={artistAndAlbum(song)}
+      onTap={() => play(state, index)}
+      insets="0 16px"
+      trailing={
+        <MoreButton onTap={(button) => inBackground(openSongMenu(button, song, state.services))} />
+      }
+    />
+  </>
 ));
 
 function play({ songs, title }: MusicListState, startIndex: number): void {

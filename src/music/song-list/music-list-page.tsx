@@ -102,18 +102,16 @@ interface SongRowProps {
 }
 
 const SongRow = memo(({ song, index, state }: SongRowProps) => (
-  <>
-    {index > 0 && <hr className={styles.line} />}
-    <MusicTrackItemWidget
-      track={song}
-      subtitle={artistAndAlbum(song)}
-      onTap={() => play(state, index)}
-      insets="0 16px"
-      trailing={
-        <MoreButton onTap={(button) => inBackground(openSongMenu(button, song, state.services))} />
-      }
-    />
-  </>
+  <MusicTrackItemWidget
+    track={song}
+    subtitle={artistAndAlbum(song)}
+    onTap={() => play(state, index)}
+    insets="0 16px"
+    hasLine={index > 0}
+    trailing={
+      <MoreButton onTap={(button) => inBackground(openSongMenu(button, song, state.services))} />
+    }
+  />
 ));
 
 function play({ songs, title }: MusicListState, startIndex: number): void {

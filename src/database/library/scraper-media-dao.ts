@@ -82,6 +82,15 @@ export function scraperMediaDao(connection: Connection) {
         'SELECT sm.* FROM scraper_media sm INNER JOIN scraper_media_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
       ),
 
+    /** The other files of the same title that have a heart. */
+    getOtherFavorites: async (path: string) => {
+      const rows = await connection.query<{ path: string }>(
+        'SELECT other.path FROM scraper_media_favorites JOIN scraper_media AS other ON other.path = mediaPath JOIN scraper_media AS given ON given.path = ?1 WHERE other.path <> ?1 AND given.mediaId > 0 AND other.mediaId = given.mediaId AND other.mediaType IS given.mediaType',
+        [path],
+      );
+      return rows.map((row) => row.path);
+    },
+
     getDownloadedMedia: () =>
       all('SELECT * FROM scraper_media WHERE path IN (SELECT mediaPath FROM download_task)'),
 

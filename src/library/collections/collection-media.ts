@@ -10,17 +10,3 @@ export function mediaOf(
   // Two files of a collection may have turned out to be one title.
   return [...new Set((items ?? []).flatMap((item) => library.find(item) ?? []))];
 }
-
-/** Titles as a collection names them. */
-export function itemsOf(
-  media: readonly ScraperMediaEntity[],
-  collectionId: number,
-): CollectionRelateMediaVo[] {
-  return media.map(({ mediaId, mediaType, sourceType, path }) => ({
-    collectionId,
-    mediaId,
-    mediaType,
-    sourceType,
-    path,
-  }));
-}

@@ -1,10 +1,10 @@
 import { makeObservable, observableShallow } from 'mobx';
+import { itemsOf } from '../../collections/collected-titles';
 import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { mediaKey } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
-import { itemsOf } from './collection-media';
 
 type Rows = readonly ScraperMediaEntity[];
 

@@ -3,9 +3,9 @@ import type { UserCollectionDetailVo } from '../../backend/collections';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
+import { itemsOf } from '../../collections/collected-titles';
 import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { itemsOf } from '../collections/collection-media';
 
 /** The collections row: the favourites first, then what the user keeps on the backend. */
 export class HomeCollections {

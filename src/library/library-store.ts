@@ -11,7 +11,7 @@ import { Latest } from '../base/latest';
 import type { Scope } from '../base/scope';
 import { mapInSteps } from '../base/steps';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
-import { TitleMap } from '../database/library/title-key';
+import { TitleMap, titleKeyOf } from '../database/library/title-key';
 
 /** A running scan reports every few files; the library is read again at most this often. */
 const REST = 1000;
@@ -97,6 +97,7 @@ export class LibraryStore {
    */
   find(title: LibraryItem): ScraperMediaEntity | null {
     if (this.media.length === 0) return null;
-    return this.#byTitle.get(title) ?? this.#byPath.get(title.path ?? '') ?? null;
+    const found = titleKeyOf(title) && this.#byTitle.get(title);
+    return found ?? this.#byPath.get(title.path ?? '') ?? null;
   }
 }

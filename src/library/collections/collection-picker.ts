@@ -2,7 +2,7 @@ import { makeObservable, observableShallow } from 'mobx';
 import { itemsOf } from '../../collections/collected-titles';
 import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { mediaKey } from '../../database/library/title-key';
+import { mediaKey, titleKeyOf } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 
@@ -10,7 +10,7 @@ type Rows = readonly ScraperMediaEntity[];
 
 /** All files of one title are chosen together; film 100 and series 100 are two titles. */
 export function selectionKey(media: Pick<ScraperMediaEntity, 'mediaId' | 'mediaType' | 'path'>) {
-  return media.mediaId === null ? media.path : `id:${mediaKey(media)}`;
+  return titleKeyOf(media) ? `id:${mediaKey(media)}` : media.path;
 }
 
 /** Titles that are to go into one of the user's collections. */

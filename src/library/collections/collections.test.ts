@@ -18,12 +18,15 @@ const film = (mediaId: number, values: Partial<ScraperMediaEntity> = {}) =>
     mediaType: 'movie',
     ...values,
   });
-const unmatched = ScraperMediaEntity.create({ path: 'local://VID_49.mp4', mediaType: 'unknown' });
+const unmatched = ['VID_49', 'VID_99'].map((name) =>
+  // Some answers name no title by 0.
+  ScraperMediaEntity.create({ path: `local://${name}.mp4`, mediaType: 'unknown', mediaId: 0 }),
+);
 const library = [
   film(100, { title: 'b', releaseDate: '2001', createdAt: 3 }),
   film(100, { mediaType: 'tv', name: 'a', firstAirDate: '1999', createdAt: 2 }),
   film(7, { title: 'c', createdAt: 1 }),
-  unmatched,
+  ...unmatched,
 ];
 const itemOf = ({ mediaId, mediaType, path }: ScraperMediaEntity) => ({
   collectionId: 3,
@@ -108,10 +111,10 @@ test('film 100 leaves the collection, series 100 stays', async () => {
 
 test('a file is found by its path: without a match, and with another one than before', async () => {
   const [, , corrected] = library;
-  const items = [{ ...itemOf(corrected!), mediaId: 8 }, itemOf(unmatched), gone];
+  const items = [{ ...itemOf(corrected!), mediaId: 8 }, itemOf(unmatched[0]!), gone];
   api.getCollectionMediaPage.mockResolvedValue(answer({ data: { records: items, pages: 1 } }));
   const state = await open();
-  expect(state.media).toEqual([corrected, unmatched]);
+  expect(state.media).toEqual([corrected, unmatched[0]]);
   state.setSelecting(true);
   state.selectAll();
   await state.removeSelected();

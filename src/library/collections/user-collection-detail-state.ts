@@ -101,25 +101,23 @@ export class UserCollectionDetailState {
   }
 
   async removeSelected(): Promise<void> {
-    if (this.selected.size === 0) {
+    const chosen = this.media.filter((media) => this.selected.has(selectionKey(media)));
+    if (chosen.length === 0) {
       dialogHost.showToast('请选择要移出的影片', 'warning');
       return;
     }
     const texts = { done: '移出成功', failed: '移出失败' };
-    if (!(await tellOutcome(() => this.#remove(), texts))) return;
+    if (!(await tellOutcome(() => this.#remove(chosen), texts))) return;
     this.setSelecting(false);
     await this.load();
   }
 
-  async #remove() {
+  async #remove(chosen: readonly ScraperMediaEntity[]) {
     const { collections, hearts, library } = this.services;
-    const isSelected = (media: ScraperMediaEntity | null) =>
-      media !== null && this.selected.has(selectionKey(media));
-    if (!this.isFavorites) {
-      // A title may have got another match since it came into the collection.
-      return collections.remove(this.items.filter((item) => isSelected(library.find(item))));
-    }
-    return hearts.removeFavorites(this.favorites.filter(isSelected).map(({ path }) => path));
+    if (this.isFavorites) return hearts.removeFavorites(chosen.map(({ path }) => path));
+    // A title may have got another match since it came into the collection.
+    const rows = new Set<ScraperMediaEntity | null>(chosen);
+    return collections.remove(this.items.filter((item) => rows.has(library.find(item))));
   }
 
   async rename(name: string): Promise<void> {

@@ -129,14 +129,16 @@ test('removal takes a folder with its content out of the library and tells the b
   const { state } = await open({ isdelete: true }, source);
   const deleted = vi.fn();
   events.on(ScraperMediaDeletedEvent, deleted);
-  state.toggle(state.entries[0]!);
+  state.toggleAll();
   await state.confirm();
+  // Nothing of the others was in it.
   expect(dialogHost.toast?.text).toBe('已从媒体库中移出 1 项');
   expect(dialogHost.layers).toEqual([]);
   expect(await memory.repository.getScraperMediaByPath(keys[0]!)).toBeNull();
   expect(await memory.repository.getScraperMediaByPath(keys[1]!)).not.toBeNull();
   expect(deleted).toHaveBeenCalledTimes(1);
-  expect(reported).toMatchObject([['made-up', 'c1', ['made-up://c1/Films'], 'pathDelete']]);
+  const chosen = ['Films', 'a.mkv', 'song.mp3'].map((name) => `made-up://c1/${name}`);
+  expect(reported).toMatchObject([['made-up', 'c1', chosen, 'pathDelete']]);
 });
 
 test('rows tell what the library knows, and again when it has changed', async () => {

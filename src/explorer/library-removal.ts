@@ -15,9 +15,16 @@ export async function removeFromLibrary(
 ): Promise<void> {
   const isReported = source.can.reportRemovals === true;
   const place = { scraperType: source.type, connectionId, isReported };
+  const { library } = services;
   try {
-    await behindBox('正在移出媒体库...', () => services.library.removeFromLibrary(place, keys));
-    dialogHost.showToast(`已从媒体库中移出 ${keys.length} 项`);
+    const inLibrary = await behindBox('正在移出媒体库...', async () => {
+      const known = await Promise.all(keys.map(library.hasScraperMediaByPathPattern));
+      await library.removeFromLibrary(place, keys);
+      return known.filter(Boolean);
+    });
+    // A folder of songs, say, had nothing in the library of films.
+    const kind = inLibrary.length > 0 ? 'success' : 'warning';
+    dialogHost.showToast(`已从媒体库中移出 ${inLibrary.length} 项`, kind);
   } catch (error) {
     console.error(`移出刮削库时出错: ${errorText(error)}`);
     dialogHost.showToast('移出失败', 'warning');

@@ -29,8 +29,8 @@ test('a scan that stores thousands of files has the library read once a second',
   expect(readAll.mock.calls.length).toBeLessThanOrEqual(3);
   await vi.advanceTimersByTimeAsync(1000);
   expect(library.media).toHaveLength(2000);
-  expect(library.find({ mediaId: 7, mediaType: 'movie' })?.path).toBe('local://7.mkv');
-  expect(library.find({ mediaId: 7, mediaType: 'tv' })).toBeNull();
+  expect(library.find(film(7))?.path).toBe('local://7.mkv');
+  expect(library.find({ mediaId: 7, mediaType: 'tv', path: null })).toBeNull();
   scope.close();
 });
 

@@ -11,10 +11,17 @@ import { Latest } from '../base/latest';
 import type { Scope } from '../base/scope';
 import { mapInSteps } from '../base/steps';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
-import { TitleMap } from '../database/library/title-key';
+import { TitleMap, titleKeyOf } from '../database/library/title-key';
 
 /** A running scan reports every few files; the library is read again at most this often. */
 const REST = 1000;
+
+/** How others name something of the library: collections, favourites, what was played. */
+interface LibraryItem {
+  readonly mediaId: number | null;
+  readonly mediaType: string | null;
+  readonly path: string | null;
+}
 
 /**
  * The user's video library as all pages show it. It follows the events by itself: who wants to know
@@ -30,6 +37,7 @@ export class LibraryStore {
   /** The library was empty meanwhile; what is on show must be read again at the end. */
   #isOutOfDate = false;
   #byTitle = new TitleMap<ScraperMediaEntity>();
+  #byPath: ReadonlyMap<string, ScraperMediaEntity> = new Map();
   readonly #latest: Latest;
   readonly #changes: Gathered;
 
@@ -67,9 +75,15 @@ export class LibraryStore {
       }
       this.#isOutOfDate = false;
       const byTitle = new TitleMap<ScraperMediaEntity>();
-      await step(runGivingWay(mapInSteps(rows, (row) => byTitle.set(row, row))));
+      const byPath = new Map<string, ScraperMediaEntity>();
+      const keep = (row: ScraperMediaEntity) => {
+        byTitle.set(row, row);
+        byPath.set(row.path, row);
+      };
+      await step(runGivingWay(mapInSteps(rows, keep)));
       runInAction(() => {
         this.#byTitle = byTitle;
+        this.#byPath = byPath;
         this.media = rows;
         this.isLoaded = true;
       });
@@ -77,8 +91,13 @@ export class LibraryStore {
     });
   }
 
-  /** The row of a film or series; views that ask are drawn again with the library. */
-  find(title: { mediaId: number | null; mediaType: string | null }): ScraperMediaEntity | null {
-    return this.media.length > 0 ? this.#byTitle.get(title) : null;
+  /**
+   * The row of a film or series. A file without a match, and one that has another match by now, is
+   * found by its path. Views that ask are drawn again with the library.
+   */
+  find(title: LibraryItem): ScraperMediaEntity | null {
+    if (this.media.length === 0) return null;
+    const found = titleKeyOf(title) && this.#byTitle.get(title);
+    return found ?? this.#byPath.get(title.path ?? '') ?? null;
   }
 }

@@ -1,4 +1,5 @@
 import { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '../app/events';
+import type { MediaDetailInfo } from '../backend/media-details';
 import {
   type MusicResult,
   musicResult,
@@ -84,6 +85,16 @@ export class TestBackend {
       return { ...item, scraperType: null, mediaResult: found && mediaResult(found) };
     });
     return { data: { code: this.code, msg: '忙', success: null, data }, response };
+  }
+
+  /** How many seasons a series has, and of which series it was asked. */
+  seasons: number | null = null;
+  readonly countedSeries: unknown[] = [];
+
+  async getMediaDetail({ id }: { id: unknown }) {
+    this.countedSeries.push(id);
+    const mediaInfo = { number_of_seasons: this.seasons } as MediaDetailInfo;
+    return { data: { data: { mediaInfo, imgs: null } }, response };
   }
 
   async reportScraperResults(...call: ReportCall) {

@@ -65,6 +65,22 @@ test('a title that the user has corrected stays when its folder is imported agai
   expect((await Promise.all(names)).map((found) => found?.name)).toEqual(['长夜', '错']);
 });
 
+test("a series' card knows its seasons from the start, and each series is asked about once", async () => {
+  const seasonsOf = async (path: string) =>
+    (await at.repository.getScraperMediaByPath(`local://${path}`))?.totalSeasons;
+  at.backend.identify = ({ path }) => ({ media_type: path === 'film.mkv' ? 'movie' : 'tv', id: 9 });
+  await at.media.scrapeAndSaveMedia(items('e1.mkv', 'film.mkv'), 'local');
+  expect(await seasonsOf('e1.mkv')).toBeNull();
+  at.backend.seasons = 2;
+  await at.media.scrapeAndSaveMedia(items('e2.mkv', 'e3.mkv'), 'local');
+  await at.media.scrapeAndSaveMedia(items('e4.mkv'), 'local');
+  expect(await Promise.all(['e1.mkv', 'e2.mkv', 'e4.mkv', 'film.mkv'].map(seasonsOf))).toEqual([
+    ...[2, 2, 2],
+    null,
+  ]);
+  expect(at.backend.countedSeries).toEqual([9, 9]);
+});
+
 test('a failed report changes no rows', async () => {
   at.backend.reportFailure = new Error('late');
   await at.media.scrapeAndSaveMedia(items('a.mkv'), 'nfs', { connectionId: 'c1' });

@@ -13,6 +13,7 @@ import { logcatd, logcate } from '../host/log';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { LogLines } from './log-lines';
 import { isRecognised, type ReportApi, ScraperReportHelper } from './scraper-report-helper';
+import { countSeasons } from './season-counts';
 import { rescanUnknownMedia } from './unknown-rescan';
 
 interface ScrapeOptions {
@@ -38,7 +39,7 @@ const nothing = async () => {};
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
 export class ScraperMediaHelper {
   constructor(
-    private readonly api: Pick<VelmoraApiService, 'scraperMedia'> & ReportApi,
+    private readonly api: Pick<VelmoraApiService, 'scraperMedia' | 'getMediaDetail'> & ReportApi,
     private readonly repository: DatabaseRepository,
     private readonly events: AppEventBus,
   ) {}
@@ -107,10 +108,16 @@ export class ScraperMediaHelper {
       onStored();
     }
     log.write();
-    const paths = (rows ?? []).map(({ path }) => path);
+    if (!isSaved) return { isStored: false, report: nothing };
+    const paths = rows.map(({ path }) => path);
     const source = { scraperType, connectionId };
-    const report = () => this.#report(paths, source, collectionId, signal);
-    return { isStored: isSaved, report: isSaved ? report : nothing };
+    const report = async () => {
+      const { api, repository } = this;
+      const counting = countSeasons({ api, repository }, rows, signal);
+      await this.#report(paths, source, collectionId, signal);
+      if (await counting) onStored();
+    };
+    return { isStored: true, report };
   }
 
   async #isSaved(rows: readonly ScraperMediaEntity[], signal?: AbortSignal): Promise<boolean> {

@@ -3,6 +3,7 @@ import {
   type ReportScraperResultsResponse,
 } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { itemsOf } from '../collections/collected-titles';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { accountIdOf } from '../database/user/user-reports';
 import { logcatd } from '../host/log';
@@ -44,14 +45,7 @@ async function addToCollection(
   rows: readonly ScraperMediaEntity[],
   collectionId: number,
 ): Promise<void> {
-  const media = rows.map(({ mediaId, mediaType, sourceType, path }) => ({
-    collectionId,
-    mediaId,
-    mediaType,
-    sourceType,
-    path,
-  }));
-  await api.addCollectionMedia({ collectionId }, media);
+  await api.addCollectionMedia({ collectionId }, itemsOf(rows, collectionId));
 }
 
 export const ScraperReportHelper = { reportScraperResults };

@@ -28,10 +28,12 @@ button { display: grid; place-items: center; flex: none; width: 48px; height: 48
 button:active { transform: scale(.9); background: #fff2; }
 button:focus-visible, .line:focus-visible { outline: 2px solid #ff6421; outline-offset: 2px; }
 button svg { width: 28px; height: 28px; }
-.middle { display: flex; justify-content: center; align-items: center; gap: 36px; }
-.middle button { width: 60px; height: 60px; }
+.middle { position: absolute; top: 50%; left: 50%; translate: -50% -50%; display: flex;
+  align-items: center; gap: 36px; }
+.middle button { width: 60px; height: 60px; background: #0008; backdrop-filter: blur(12px); }
+.middle button:active { background: #000b; }
 .middle button svg { width: 34px; height: 34px; }
-.middle .main { width: 76px; height: 76px; background: #0006; backdrop-filter: blur(12px); }
+.middle .main { width: 76px; height: 76px; }
 .middle .main svg { width: 38px; height: 38px; }
 footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
 .times { display: flex; align-items: center; gap: 12px; font-size: 13px;

@@ -43,6 +43,17 @@ it('lists each favourite title once and drops those that leave the library', asy
   expect(await repository.isFavorite('e2')).toBe(false);
 });
 
+it('takes the heart from all files of a title, which would stay a favourite otherwise', async () => {
+  const { repository, calls } = await open();
+  for (const path of ['e1', 'e2', 'film', 'loose']) await repository.insertFavorite(liked(path, 1));
+  await repository.deleteFavoriteByMediaPath('e2');
+  await repository.deleteFavoriteByMediaPath('loose');
+  expect(pathsOf(await repository.getFavoriteMedia())).toEqual(['film']);
+  expect(calls.toSorted()).toEqual(
+    ['e1', 'e2', 'loose'].map((path) => `deleteMediaFavorite ${path}`),
+  );
+});
+
 it('takes over the server’s list and keeps the favourites that only the phone knows', async () => {
   const { repository } = await open();
   await repository.insertFavoriteList([liked('loose', 1), liked('phone', 2)]);

@@ -43,9 +43,11 @@ export function favoriteOperations(context: RepositoryContext) {
       await database.scraperMediaFavoriteDao.replaceSynced([...own, ...others], askedAt);
     },
 
+    /** Also from the title's other files, by which it would still be a favourite. */
     async deleteFavoriteByMediaPath(path: string): Promise<void> {
-      reports.unliked(path);
-      await database.scraperMediaFavoriteDao.deleteFavoriteByMediaPath(path);
+      const paths = [path, ...(await database.scraperMediaDao.getOtherFavorites(path))];
+      for (const each of paths) reports.unliked(each);
+      await database.scraperMediaFavoriteDao.deleteFavorites(paths);
     },
 
     /** Empties the list of this phone only. */

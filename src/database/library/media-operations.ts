@@ -82,6 +82,7 @@ export function mediaOperations(context: RepositoryContext) {
       for (const row of rows) reports.corrected(row);
     },
     updateScraperMedia: (row: ScraperMediaEntity) => dao.insertScraperMediaList([row]),
+    getSeasonCounts: (mediaIds: readonly number[]) => dao.getSeasonCounts(mediaIds),
     updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>
       dao.updateTotalSeasonsByMediaId(mediaId, mediaType, seasons),
 

@@ -82,6 +82,15 @@ export function scraperMediaDao(connection: Connection) {
         'SELECT sm.* FROM scraper_media sm INNER JOIN scraper_media_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
       ),
 
+    /** The other files of the same title that have a heart. */
+    getOtherFavorites: async (path: string) => {
+      const rows = await connection.query<{ path: string }>(
+        'SELECT other.path FROM scraper_media_favorites JOIN scraper_media AS other ON other.path = mediaPath JOIN scraper_media AS given ON given.path = ?1 WHERE other.path <> ?1 AND given.mediaId > 0 AND other.mediaId = given.mediaId AND other.mediaType IS given.mediaType',
+        [path],
+      );
+      return rows.map((row) => row.path);
+    },
+
     getDownloadedMedia: () =>
       all('SELECT * FROM scraper_media WHERE path IN (SELECT mediaPath FROM download_task)'),
 
@@ -109,10 +118,19 @@ export function scraperMediaDao(connection: Connection) {
       run('DELETE FROM scraper_media WHERE scraperType = ?1', [scraperType]),
     deleteAllScraperMedia: () => run('DELETE FROM scraper_media'),
 
+    /** By the series' ids. Those of which no file knows it are missing. */
+    getSeasonCounts: (mediaIds: readonly number[]) =>
+      lookup(async () => {
+        const rows = await connection.query<{ mediaId: number; seasons: number }>(
+          "SELECT mediaId, max(totalSeasons) AS seasons FROM scraper_media WHERE rowid IN (SELECT media FROM media_lookup WHERE mediaId IN (SELECT value FROM json_each(?1))) AND mediaType = 'tv' AND totalSeasons IS NOT NULL GROUP BY mediaId",
+          [JSON.stringify(mediaIds)],
+        );
+        return new Map(rows.map(({ mediaId, seasons }) => [mediaId, seasons]));
+      }),
     updateTotalSeasonsByMediaId: (mediaId: number, mediaType: string | null, seasons: number) =>
       lookup(() =>
         run(
-          'UPDATE scraper_media SET totalSeasons = ?3 WHERE rowid IN (SELECT media FROM media_lookup WHERE mediaId = ?1) AND mediaType IS ?2',
+          'UPDATE scraper_media SET totalSeasons = ?3 WHERE rowid IN (SELECT media FROM media_lookup WHERE mediaId = ?1) AND mediaType IS ?2 AND totalSeasons IS NOT ?3',
           [mediaId, mediaType, seasons],
         ),
       ),

@@ -1,4 +1,6 @@
+import { lastSegment } from '../../base/paths';
 import type { ScraperMediaEntity } from './scraper-media-entity';
+import { titleKeyOf } from './title-key';
 
 /**
  * What a title is called, by the place that asks. The rules look alike and differ on purpose: each
@@ -10,11 +12,19 @@ export function cardTitle({ mediaType, name, title, path }: ScraperMediaEntity):
   return mediaType === 'unkown' ? path : name || title || path;
 }
 
-/** Slides and history cards of the home tab, and the history page. */
+/**
+ * Slides and history cards of the home tab, and the history page. Of a path only its end tells one
+ * file from another.
+ */
 export function getMediaName({ mediaType, name, title, path }: ScraperMediaEntity): string {
   if (mediaType === 'movie') return title ?? name ?? path;
   if (mediaType === 'tv') return name ?? title ?? path;
-  return path;
+  return lastSegment(path);
+}
+
+/** What tells a file without a match from others; undefined where there is a match or a picture. */
+export function unknownFileName(media: ScraperMediaEntity): string | undefined {
+  return titleKeyOf(media) || media.posterSrc ? undefined : lastSegment(media.path);
 }
 
 /** The page of a title, in large letters where it has no logo. */

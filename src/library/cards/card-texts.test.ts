@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { cardTitle } from '../../database/library/title-names';
+import { cardTitle, getMediaName, unknownFileName } from '../../database/library/title-names';
 import { buildHighlightSpans, cardSubtitle } from './card-texts';
 
 const row = (values: Partial<ScraperMediaEntity>) =>
@@ -16,6 +16,16 @@ test.each<[Partial<ScraperMediaEntity>, title: string, subtitle: string]>([
 ])('%j is called %s, %s', (values, title, subtitle) => {
   expect(cardTitle(row(values))).toBe(title);
   expect(cardSubtitle(row(values))).toBe(subtitle);
+});
+
+test('where a file has neither match nor picture, its name stands in their place', () => {
+  const unknown = { path: 'samba://c1/相机/VID_1.mp4', mediaType: 'unknown' };
+  expect([getMediaName(row(unknown)), unknownFileName(row(unknown))]).toEqual([
+    'VID_1.mp4',
+    'VID_1.mp4',
+  ]);
+  expect(unknownFileName(row({ ...unknown, posterSrc: 'http://a/b.jpg' }))).toBeUndefined();
+  expect(unknownFileName(row({ mediaType: 'movie', mediaId: 7 }))).toBeUndefined();
 });
 
 test('found characters stand out in runs', () => {

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { appRouter } from '../../app/navigator';
 import type { BelongsCollection } from '../../backend/title-lookup';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { cardTitle } from '../../database/library/title-names';
+import { cardTitle, unknownFileName } from '../../database/library/title-names';
 import { MediaDetailRoute } from '../../routes/routes';
 import { Card, type Picture } from '../../ui/cards/card';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
@@ -23,6 +23,12 @@ export function posterOf(media: Posters | null | undefined): Picture {
   return { url: media?.posterSrc, fallbackUrl: tmdbImageUrl(media?.posterPath, 'w500') };
 }
 
+/** What a library row's card shows. */
+export const pictureOf = (media: ScraperMediaEntity): Picture => ({
+  ...posterOf(media),
+  fileName: unknownFileName(media),
+});
+
 interface GridCardOptions {
   /** The caller lays its own selection over the card, which then does nothing on a tap. */
   selectionMode?: boolean;
@@ -41,7 +47,7 @@ export function buildMediaItemWidget(media: ScraperMediaEntity, options: GridCar
   return (
     <Card
       shape="grid"
-      picture={posterOf(media)}
+      picture={pictureOf(media)}
       score={media.voteAverage}
       title={highlighted(cardTitle(media), options.highlightIndices)}
       subtitle={cardSubtitle(media)}
@@ -61,7 +67,7 @@ export const buildMediaItemWidget100 = (media: ScraperMediaEntity) => (
   <Card
     key={media.path}
     shape="poster"
-    picture={posterOf(media)}
+    picture={pictureOf(media)}
     score={media.voteAverage}
     title={cardTitle(media)}
     subtitle={cardSubtitle(media)}
@@ -81,7 +87,7 @@ export function buildFavoriteItemWidget(
     <div className={styles.favorite}>
       <Card
         shape="grid"
-        picture={posterOf(media)}
+        picture={pictureOf(media)}
         score={media.voteAverage}
         title={cardTitle(media)}
         subtitle={cardYear(media)}

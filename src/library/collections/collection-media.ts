@@ -7,5 +7,6 @@ export function mediaOf(
   items: readonly CollectionRelateMediaVo[] | null,
   library: Pick<LibraryStore, 'find'>,
 ): ScraperMediaEntity[] {
-  return (items ?? []).flatMap((item) => library.find(item) ?? []);
+  // Two files of a collection may have turned out to be one title.
+  return [...new Set((items ?? []).flatMap((item) => library.find(item) ?? []))];
 }

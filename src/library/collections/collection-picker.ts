@@ -1,7 +1,8 @@
 import { makeObservable, observableShallow } from 'mobx';
+import { itemsOf } from '../../collections/collected-titles';
 import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { mediaKey } from '../../database/library/title-key';
+import { mediaKey, titleKeyOf } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
 
@@ -9,7 +10,7 @@ type Rows = readonly ScraperMediaEntity[];
 
 /** All files of one title are chosen together; film 100 and series 100 are two titles. */
 export function selectionKey(media: Pick<ScraperMediaEntity, 'mediaId' | 'mediaType' | 'path'>) {
-  return media.mediaId === null ? media.path : `id:${mediaKey(media)}`;
+  return titleKeyOf(media) ? `id:${mediaKey(media)}` : media.path;
 }
 
 /** Titles that are to go into one of the user's collections. */
@@ -44,15 +45,9 @@ export class CollectionPicker {
       dialogHost.showToast(refusal, 'warning');
       return;
     }
-    const media = chosen.map(({ mediaId, mediaType, sourceType, path }) => ({
-      collectionId,
-      mediaId,
-      mediaType,
-      sourceType,
-      path,
-    }));
+    const items = itemsOf(chosen, collectionId);
     const texts = { done: '添加成功', failed: '添加失败' };
-    const isAdded = await tellOutcome(() => this.collections.add(collectionId, media), texts);
+    const isAdded = await tellOutcome(() => this.collections.add(collectionId, items), texts);
     if (isAdded) this.onAdded();
   }
 }

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { AppEventBus } from '../../app/events';
 import { Scope } from '../../base/scope';
 import { createVideoCollections } from '../../collections/kinds';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { mediaKey } from '../../database/library/title-key';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { FavoriteCubit } from '../favourites/favorite-cubit';
+import { LibraryStore } from '../library-store';
 import { collectionOrders } from './collection-orders';
 import { toConfigs, toVos } from './edit-collection-sort-page';
 import { optionsFor } from './user-collection-detail-page';
@@ -16,12 +18,16 @@ const film = (mediaId: number, values: Partial<ScraperMediaEntity> = {}) =>
     mediaType: 'movie',
     ...values,
   });
+const unmatched = ['VID_49', 'VID_99'].map((name) =>
+  // Some answers name no title by 0.
+  ScraperMediaEntity.create({ path: `local://${name}.mp4`, mediaType: 'unknown', mediaId: 0 }),
+);
 const library = [
   film(100, { title: 'b', releaseDate: '2001', createdAt: 3 }),
   film(100, { mediaType: 'tv', name: 'a', firstAirDate: '1999', createdAt: 2 }),
   film(7, { title: 'c', createdAt: 1 }),
+  ...unmatched,
 ];
-const byKey = new Map(library.map((row) => [mediaKey(row), row]));
 const itemOf = ({ mediaId, mediaType, path }: ScraperMediaEntity) => ({
   collectionId: 3,
   mediaId,
@@ -39,7 +45,12 @@ const api = {
   syncCollections: vi.fn(async () => answer()),
   deleteCollections: vi.fn(async () => answer()),
 };
-const deleteFavoriteByMediaPath = vi.fn(async () => {});
+const liked = new Set<string>();
+const repository = {
+  getFavoriteMedia: async () => library.filter(({ path }) => liked.has(path)),
+  isFavorite: async (path: string) => liked.has(path),
+  deleteFavoriteByMediaPath: async (path: string) => void liked.delete(path),
+};
 beforeEach(() => void vi.clearAllMocks());
 
 async function open(values: object = {}) {
@@ -48,16 +59,16 @@ async function open(values: object = {}) {
     mediaList: library.map(itemOf),
     ...values,
   };
+  const store = new LibraryStore(async () => library, new AppEventBus(), new Scope());
+  await store.load();
   const services = {
     collections: createVideoCollections(api as never),
-    repository: { deleteFavoriteByMediaPath },
-    library: {
-      find: (title: { mediaId: number | null; mediaType: string | null }) =>
-        byKey.get(mediaKey(title)) ?? null,
-    },
+    repository,
+    hearts: new FavoriteCubit(repository as never),
+    library: store,
   };
-  const state = new UserCollectionDetailState(collection, services as never, new Scope(), () => {});
-  await vi.waitFor(() => expect(state.isLoading).toBe(false));
+  const state = new UserCollectionDetailState(collection, services, new Scope(), () => {});
+  await state.load();
   return state;
 }
 const names = (state: UserCollectionDetailState) => state.media.map((row) => row.title ?? row.name);
@@ -98,14 +109,29 @@ test('film 100 leaves the collection, series 100 stays', async () => {
   expect([dialogHost.toast?.text, state.isSelecting]).toEqual(['忙', true]);
 });
 
-test("the phone's own favourites lose their hearts instead", async () => {
+test('a file is found by its path: without a match, and with another one than before', async () => {
+  const [, , corrected] = library;
+  const items = [{ ...itemOf(corrected!), mediaId: 8 }, itemOf(unmatched[0]!), gone];
+  api.getCollectionMediaPage.mockResolvedValue(answer({ data: { records: items, pages: 1 } }));
+  const state = await open();
+  expect(state.media).toEqual([corrected, unmatched[0]]);
+  state.setSelecting(true);
+  state.selectAll();
+  await state.removeSelected();
+  expect(api.removeCollectionMedia).toHaveBeenCalledWith(items.slice(0, 2));
+});
+
+test("the phone's own favourites lose their hearts instead, here and on the pages of titles", async () => {
+  for (const { path } of library.slice(0, 3)) liked.add(path);
   const state = await open({ collectionId: -1, type: 'favorite' });
   expect(names(state)).toEqual(['b', 'a', 'c']);
   state.setSelecting(true);
   state.toggle(library[2]!);
   await state.removeSelected();
-  expect(deleteFavoriteByMediaPath.mock.calls).toEqual([[library[2]!.path]]);
   expect(names(state)).toEqual(['b', 'a']);
+  liked.delete(library[0]!.path);
+  await state.load();
+  expect(names(state)).toEqual(['a']);
   expect(api.getCollectionMediaPage).not.toHaveBeenCalled();
 });
 

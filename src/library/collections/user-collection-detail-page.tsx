@@ -29,6 +29,7 @@ import { OrderButton } from '../../ui/lists/order-button';
 import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { buildMediaItemWidget } from '../cards/media-cards';
+import { FavoriteCubit } from '../favourites/favorite-cubit';
 import { LibraryStore } from '../library-store';
 import { collectionOrders } from './collection-orders';
 import { selectionKey } from './collection-picker';
@@ -182,16 +183,18 @@ function askToDelete(state: UserCollectionDetailState): void {
 }
 
 export const UserCollectionDetailPage = definePage(UserCollectionDetailRoute, {
-  createState: ({ args, scope, close }) =>
-    new UserCollectionDetailState(
-      args.collection,
-      {
-        collections: locator.get(VideoCollections),
-        repository: locator.get(DatabaseRepository),
-        library: locator.get(LibraryStore),
-      },
-      scope,
-      () => close(),
-    ),
+  createState({ args, scope, close, drawWhen, onUncovered }) {
+    const services = {
+      collections: locator.get(VideoCollections),
+      repository: locator.get(DatabaseRepository),
+      hearts: locator.get(FavoriteCubit),
+      library: locator.get(LibraryStore),
+    };
+    const state = new UserCollectionDetailState(args.collection, services, scope, () => close());
+    drawWhen(state.load());
+    // Hearts are taken away on the pages of titles, too.
+    onUncovered(() => state.isFavorites && inBackground(state.load()));
+    return state;
+  },
   view: UserCollectionDetailView,
 });

@@ -1,6 +1,5 @@
 import { makeObservable, observable, observableRef, observableShallow, runInAction } from 'mobx';
 import type { CollectionRelateMediaVo, UserCollectionDetailVo } from '../../backend/collections';
-import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
 import type { Scope } from '../../base/scope';
 import type { VideoCollections } from '../../collections/kinds';
@@ -8,6 +7,7 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
+import type { FavoriteCubit } from '../favourites/favorite-cubit';
 import type { LibraryStore } from '../library-store';
 import { mediaOf } from './collection-media';
 import { type CollectionOrder, collectionOrders } from './collection-orders';
@@ -15,7 +15,8 @@ import { selectionKey } from './collection-picker';
 
 interface CollectionDetailServices {
   collections: VideoCollections;
-  repository: Pick<DatabaseRepository, 'deleteFavoriteByMediaPath'>;
+  repository: Pick<DatabaseRepository, 'getFavoriteMedia'>;
+  hearts: Pick<FavoriteCubit, 'checkMultipleFavoriteStatus' | 'removeFavorites'>;
   library: Pick<LibraryStore, 'find'>;
 }
 
@@ -27,6 +28,7 @@ export class UserCollectionDetailState {
   isSelecting = false;
   readonly selected = new Set<string>();
   items: readonly CollectionRelateMediaVo[] = [];
+  favorites: readonly ScraperMediaEntity[] = [];
   readonly #latest: Latest;
 
   constructor(
@@ -43,9 +45,9 @@ export class UserCollectionDetailState {
       isSelecting: observable,
       selected: observableShallow,
       items: observableRef,
+      favorites: observableRef,
     });
     this.#latest = new Latest(scope);
-    inBackground(this.load());
   }
 
   /** The phone's own favourites, which no backend keeps as a collection. */
@@ -56,18 +58,32 @@ export class UserCollectionDetailState {
   /** Titles that leave the library leave the page, too. */
   get media(): ScraperMediaEntity[] {
     const { compare } = collectionOrders.find(({ key }) => key === this.sortKey)!;
-    return mediaOf(this.items, this.services.library).sort(compare);
+    // A title may have several files, of which only one has the heart.
+    const media = this.isFavorites
+      ? [...this.favorites]
+      : mediaOf(this.items, this.services.library);
+    return media.sort(compare);
   }
 
   async load(): Promise<void> {
     const { collection, services } = this;
     await this.#latest.run(async (step) => {
-      const items = this.isFavorites ? null : await step(services.collections.entries(collection));
+      const favorites = this.isFavorites ? await step(this.#readFavorites()) : [];
+      const items = this.isFavorites ? [] : await step(services.collections.entries(collection));
       runInAction(() => {
+        this.favorites = favorites;
         this.items = items ?? collection.mediaList ?? [];
         this.isLoading = false;
       });
     });
+  }
+
+  async #readFavorites(): Promise<ScraperMediaEntity[]> {
+    const { repository, hearts } = this.services;
+    const favorites = await repository.getFavoriteMedia();
+    // Other pages then see which of them lose their hearts here.
+    await hearts.checkMultipleFavoriteStatus(favorites.map(({ path }) => path));
+    return favorites;
   }
 
   setSelecting(isSelecting: boolean): void {
@@ -85,33 +101,23 @@ export class UserCollectionDetailState {
   }
 
   async removeSelected(): Promise<void> {
-    const chosen = this.items.filter(({ mediaId, mediaType, path }) =>
-      this.selected.has(selectionKey({ mediaId, mediaType, path: path ?? '' })),
-    );
+    const chosen = this.media.filter((media) => this.selected.has(selectionKey(media)));
     if (chosen.length === 0) {
       dialogHost.showToast('请选择要移出的影片', 'warning');
       return;
     }
-    if (this.isFavorites) await this.#removeFavorites(chosen);
-    else if (!(await this.#removeItems(chosen))) return;
-    this.setSelecting(false);
-  }
-
-  async #removeFavorites(chosen: readonly CollectionRelateMediaVo[]): Promise<void> {
-    for (const { path } of chosen) {
-      if (path) await this.services.repository.deleteFavoriteByMediaPath(path);
-    }
-    dialogHost.showToast('移出成功');
-    runInAction(() => {
-      this.items = this.items.filter((item) => !chosen.includes(item));
-    });
-  }
-
-  async #removeItems(chosen: readonly CollectionRelateMediaVo[]): Promise<boolean> {
     const texts = { done: '移出成功', failed: '移出失败' };
-    const isRemoved = await tellOutcome(() => this.services.collections.remove(chosen), texts);
-    if (isRemoved) await this.load();
-    return isRemoved;
+    if (!(await tellOutcome(() => this.#remove(chosen), texts))) return;
+    this.setSelecting(false);
+    await this.load();
+  }
+
+  async #remove(chosen: readonly ScraperMediaEntity[]) {
+    const { collections, hearts, library } = this.services;
+    if (this.isFavorites) return hearts.removeFavorites(chosen.map(({ path }) => path));
+    // A title may have got another match since it came into the collection.
+    const rows = new Set<ScraperMediaEntity | null>(chosen);
+    return collections.remove(this.items.filter((item) => rows.has(library.find(item))));
   }
 
   async rename(name: string): Promise<void> {

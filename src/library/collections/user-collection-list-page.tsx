@@ -19,6 +19,7 @@ import {
   UserCollectionListRoute,
 } from '../../routes/routes';
 import { Card } from '../../ui/cards/card';
+import { CardLine } from '../../ui/cards/card-line';
 import { SectionRow } from '../../ui/cards/section-row';
 import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -27,7 +28,7 @@ import { HeaderButton } from '../../ui/header-button';
 import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { cardYear } from '../cards/card-texts';
-import { posterOf } from '../cards/media-cards';
+import { pictureOf } from '../cards/media-cards';
 import { LibraryStore } from '../library-store';
 import { showCollectionIntroductionDialog } from './collection-introduction-dialog';
 import styles from './user-collection-list-page.module.css';
@@ -130,21 +131,11 @@ interface SectionProps {
   fill?: () => void;
 }
 
-/** So many fit on the widest phone before anybody would rather open the whole collection. */
-const SHOWN = 20;
-
 const Section = ({ name, count, media, open, fill }: SectionProps) => (
   <SectionRow title={name} all={{ text: `全部 ${count}`, open }} height={236}>
-    {media.slice(0, SHOWN).map((one) => (
-      <Card
-        key={one.path}
-        shape="poster"
-        picture={posterOf(one)}
-        title={cardTitle(one)}
-        subtitle={cardYear(one)}
-      />
-    ))}
-    {media.length === 0 && (
+    {media.length > 0 ? (
+      <CardLine items={media} shape="poster" draw={drawTitle} />
+    ) : (
       <button type="button" className={styles.empty} onClick={fill}>
         <Add />
         添加影片
@@ -153,15 +144,25 @@ const Section = ({ name, count, media, open, fill }: SectionProps) => (
   </SectionRow>
 );
 
+const drawTitle = (media: ScraperMediaEntity) => (
+  <Card
+    shape="poster"
+    picture={pictureOf(media)}
+    title={cardTitle(media)}
+    subtitle={cardYear(media)}
+  />
+);
+
 export const UserCollectionListPage = definePage(UserCollectionListRoute, {
-  createState: ({ scope }) =>
-    new UserCollectionListState(
-      {
-        collections: locator.get(VideoCollections),
-        repository: locator.get(DatabaseRepository),
-        library: locator.get(LibraryStore),
-      },
-      scope,
-    ),
+  createState({ scope, onUncovered }) {
+    const services = {
+      collections: locator.get(VideoCollections),
+      repository: locator.get(DatabaseRepository),
+      library: locator.get(LibraryStore),
+    };
+    const state = new UserCollectionListState(services, scope);
+    onUncovered(() => inBackground(state.loadFavorites()));
+    return state;
+  },
   view: UserCollectionListView,
 });

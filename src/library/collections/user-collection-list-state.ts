@@ -36,14 +36,17 @@ export class UserCollectionListState {
   }
 
   async load(): Promise<void> {
-    const { collections, repository } = this.services;
+    await Promise.all([this.loadFavorites(), this.services.collections.show()]);
+    runInAction(() => {
+      this.isLoading = false;
+    });
+  }
+
+  async loadFavorites(): Promise<void> {
     await this.#latest.run(async (step) => {
-      const [favorites] = await step(
-        Promise.all([repository.getFavoriteMedia(), collections.show()]),
-      );
+      const favorites = await step(this.services.repository.getFavoriteMedia());
       runInAction(() => {
         this.favorites = favorites;
-        this.isLoading = false;
       });
     });
   }

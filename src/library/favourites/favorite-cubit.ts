@@ -73,6 +73,11 @@ export class FavoriteCubit {
     return message;
   }
 
+  async removeFavorites(paths: readonly string[]): Promise<void> {
+    for (const path of paths) await this.repository.deleteFavoriteByMediaPath(path);
+    this.#publish({ favoriteStatuses: this.#with(paths.map((path) => [path, false])) });
+  }
+
   clearMessage(): void {
     this.#publish({});
   }

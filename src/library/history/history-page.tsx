@@ -8,7 +8,12 @@ import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
-import { getMediaName, historyQuestionTitle } from '../../database/library/title-names';
+import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import {
+  getMediaName,
+  historyQuestionTitle,
+  unknownFileName,
+} from '../../database/library/title-names';
 import { VelmoraPlayer } from '../../player/velmora-player';
 import { HistoryRoute, MediaDetailRoute } from '../../routes/routes';
 import { BottomBar } from '../../ui/bottom-bar';
@@ -19,6 +24,7 @@ import { ListFrame } from '../../ui/lists/list-frame';
 import { LongList } from '../../ui/lists/long-list';
 import { PlayedRow } from '../../ui/lists/played-row';
 import { Page } from '../../ui/page';
+import { FileName } from '../../ui/pictures/file-name';
 import { BackdropImageWidget } from '../../ui/pictures/poster-image-widget';
 import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
@@ -88,14 +94,9 @@ const Entry = observer(({ entry, state }: { entry: HistoryEntry; state: HistoryS
   const tap = () => (state.isSelecting ? state.toggle(mediaPath) : open(entry));
   const hold = () =>
     state.isSelecting ? askToDelete(entry, state) : state.startSelecting(mediaPath);
-  const picture = media.backdropSrc ? (
-    <BackdropImageWidget backdropPath={media.backdropPath} backdropSrc={media.backdropSrc} />
-  ) : (
-    <Film />
-  );
   return (
     <PlayedRow
-      picture={picture}
+      picture={<Scene media={media} />}
       share={watchedShare(history)}
       title={getMediaName(media)}
       line={progressText(history, media)}
@@ -107,6 +108,13 @@ const Entry = observer(({ entry, state }: { entry: HistoryEntry; state: HistoryS
     </PlayedRow>
   );
 });
+
+const Scene = ({ media }: { media: ScraperMediaEntity }) => {
+  const { backdropPath, backdropSrc } = media;
+  const fileName = unknownFileName(media);
+  if (backdropSrc) return <BackdropImageWidget {...{ backdropPath, backdropSrc }} />;
+  return fileName ? <FileName>{fileName}</FileName> : <Film />;
+};
 
 /** A film goes on at once; a series shows its episodes. */
 function open({ media }: HistoryEntry): void {

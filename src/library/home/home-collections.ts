@@ -3,6 +3,7 @@ import type { UserCollectionDetailVo } from '../../backend/collections';
 import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
+import { itemsOf } from '../../collections/collected-titles';
 import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 
@@ -48,13 +49,7 @@ async function reported(work: Promise<unknown>): Promise<void> {
 
 function favoritesCollection(favorites: ScraperMediaEntity[]): UserCollectionDetailVo[] {
   if (favorites.length === 0) return [];
-  const mediaList = favorites.map(({ mediaId, mediaType, sourceType, path }) => ({
-    collectionId: -1,
-    mediaId,
-    mediaType,
-    sourceType,
-    path,
-  }));
   const name = '我的收藏';
+  const mediaList = itemsOf(favorites, -1);
   return [{ collectionId: -1, name, sort: 0, status: 1, type: 'favorite', count: null, mediaList }];
 }

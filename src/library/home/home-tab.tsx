@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { appRouter } from '../../app/navigator';
+import { CardLine } from '../../ui/cards/card-line';
 import { SectionRow } from '../../ui/cards/section-row';
 import { Carousel } from './carousel';
 import { GenreGrid } from './genre-grid';
@@ -7,8 +8,13 @@ import { HomeHeader } from './home-header';
 import type { HomeRow } from './home-sections';
 import styles from './home-tab.module.css';
 import type { HomeTabState } from './home-tab-state';
-import { HistoryCard, MediaCard, ServerLibraryCard, UserCollectionCard } from './row-cards';
-import { SeriesCards } from './series-cards';
+import {
+  HistoryCard,
+  MediaCard,
+  SeriesCard,
+  ServerLibraryCard,
+  UserCollectionCard,
+} from './row-cards';
 
 const heights: Record<HomeRow['kind'], number> = {
   media: 222,
@@ -89,7 +95,18 @@ const Cards = observer(({ row, state }: { row: HomeRow; state: HomeTabState }) =
         />
       ));
     case 'series':
-      return <SeriesCards series={row.items} members={state.groups.seriesMembers} />;
+      return (
+        <CardLine
+          items={row.items}
+          shape="series"
+          draw={(collection) => (
+            <SeriesCard
+              collection={collection}
+              mediaList={state.groups.seriesMembers.get(collection.id ?? 0) ?? []}
+            />
+          )}
+        />
+      );
     case 'server':
       return row.items.map((item) => (
         <ServerLibraryCard

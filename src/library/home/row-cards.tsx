@@ -4,7 +4,7 @@ import type { UserCollectionDetailVo } from '../../backend/collections';
 import type { BelongsCollection } from '../../backend/title-lookup';
 import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { getMediaName } from '../../database/library/title-names';
+import { getMediaName, unknownFileName } from '../../database/library/title-names';
 import {
   libraryName,
   libraryRoute,
@@ -33,7 +33,11 @@ interface HistoryCardProps {
 export const HistoryCard = ({ entry: { history, media }, onOpen }: HistoryCardProps) => (
   <Card
     shape="wide"
-    picture={{ url: media.backdropSrc, fallbackUrl: tmdbImageUrl(media.backdropPath, 'w1280') }}
+    picture={{
+      url: media.backdropSrc,
+      fallbackUrl: tmdbImageUrl(media.backdropPath, 'w1280'),
+      fileName: unknownFileName(media),
+    }}
     title={getMediaName(media)}
     subtitle={getHistoryInfo(history)}
     onTap={() => onOpen(media)}

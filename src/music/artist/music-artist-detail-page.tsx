@@ -124,6 +124,7 @@ const Songs = observer(({ state, page }: ArtistProps & { page: HTMLDivElement })
           subtitle={artistAndAlbum(song) || '未知信息'}
           onTap={() => play(state, index)}
           insets="0 16px"
+          hasLine={index > 0}
           subtitleStyle={{ color: 'rgb(255 255 255 / 60%)' }}
           trailing={
             <MoreButton

@@ -18,6 +18,8 @@ import { Spinner } from '../../ui/spinner';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
 import { MusicTrackItemWidget } from '../songs/music-track-item-widget';
+import { resolveMusicTrackCover } from '../songs/song-cover';
+import { SongCover } from '../songs/song-cover-picture';
 import styles from './played-and-liked-pages.module.css';
 import { playedSubtitle, songSubtitle } from './played-texts';
 
@@ -95,29 +97,42 @@ const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSo
     <div className={styles.list}>
       <LongList
         items={entries}
-        itemSize={70}
+        itemSize={78}
+        startMargin={8}
         draw={({ song, subtitle }, startIndex) => (
-          <MusicTrackItemWidget
-            track={song}
-            subtitle={subtitle}
-            onTap={() => playMusicAndOpenNowPlaying({ tracks, startIndex, playlistName })}
-            insets="0 16px"
-            trailing={
-              <button
-                type="button"
-                className={styles.remove}
-                aria-label={remove.label}
-                onClick={() => inBackground(state.remove(song.path))}
-              >
-                {remove.icon}
-              </button>
-            }
-          />
+          <div className={styles.card}>
+            <MusicTrackItemWidget
+              track={song}
+              subtitle={subtitle}
+              onTap={() => playMusicAndOpenNowPlaying({ tracks, startIndex, playlistName })}
+              insets="8px 10px"
+              afterCover={<SecondCover song={song} />}
+              trailing={
+                <button
+                  type="button"
+                  className={styles.remove}
+                  aria-label={remove.label}
+                  onClick={() => inBackground(state.remove(song.path))}
+                >
+                  {remove.icon}
+                </button>
+              }
+            />
+          </div>
         )}
       />
     </div>
   );
 };
+
+const SecondCover = ({ song }: { song: ScraperMusicEntity }) => (
+  <SongCover
+    cover={resolveMusicTrackCover(song)}
+    size={48}
+    borderRadius={8}
+    defaultAsset="assets/images/genre_music.png"
+  />
+);
 
 const openSongs =
   (kind: () => SongListKind) =>

@@ -73,6 +73,7 @@ function MusicDetailSheet({ details, player, close }: MusicDetailSheetProps) {
           )}
         </div>
       )}
+      <i className={styles.handle} />
     </section>
   );
 }

@@ -20,6 +20,7 @@ import {
 } from '../../routes/music-routes';
 import { BottomBar } from '../../ui/bottom-bar';
 import { Card } from '../../ui/cards/card';
+import { CardLine } from '../../ui/cards/card-line';
 import { SectionRow } from '../../ui/cards/section-row';
 import { showAddCollectionDialog } from '../../ui/dialogs/add-collection-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -28,7 +29,6 @@ import { EmptyNote } from '../../ui/empty-note';
 import { GradientButton } from '../../ui/gradient-button';
 import { HeaderButton } from '../../ui/header-button';
 import { Page } from '../../ui/page';
-import { SelectionMark } from '../../ui/selection-mark';
 import { Spinner } from '../../ui/spinner';
 import { MusicStore } from '../songs/music-store';
 import { resolveMusicTrackCover } from '../songs/song-cover';
@@ -171,13 +171,9 @@ const PlaylistSections = observer(({ state }: ListProps) => {
   }
   return (
     <div className={styles.list}>
-      {playlists.map((playlist, index) =>
-        state.songsToAdd ? (
-          <TickRow key={playlist.collectionId ?? `${index}`} {...{ playlist, state }} />
-        ) : (
-          <Shelf key={playlist.collectionId ?? `${index}`} {...{ playlist, state }} />
-        ),
-      )}
+      {playlists.map((playlist, index) => (
+        <Shelf key={playlist.collectionId ?? `${index}`} {...{ playlist, state }} />
+      ))}
     </div>
   );
 });
@@ -186,54 +182,42 @@ interface PlaylistProps extends ListProps {
   playlist: UserMusicCollectionDetailVo;
 }
 
-const nameOf = ({ name }: UserMusicCollectionDetailVo) => name || 'Untitled playlist';
-
-const TickRow = observer(({ playlist, state }: PlaylistProps) => {
-  const { collectionId: id } = playlist;
-  return (
-    <button
-      type="button"
-      className={styles.tick}
-      disabled={id === null}
-      onClick={() => id !== null && state.toggle(id)}
-    >
-      <SelectionMark isSelected={id !== null && state.ticked.has(id)} />
-      <span>{nameOf(playlist)}</span>
-      <small>{playlist.count ?? state.songsOf(playlist).length}首</small>
-    </button>
-  );
-});
-
-/** So many fit on the widest phone before anybody would rather open the whole playlist. */
-const SHOWN = 20;
-
 const Shelf = observer(({ playlist, state }: PlaylistProps) => {
-  const songs = state.songsOf(playlist);
+  const { collectionId: id, name } = playlist;
+  const songs = [...new Set(state.songsOf(playlist))];
   const open = () => void appRouter.push(MusicPlaylistDetailRoute({ collection: playlist }));
+  const all = { text: `全部 ${playlist.count ?? songs.length}`, open };
+  const choice = id !== null && { isChosen: state.ticked.has(id), toggle: () => state.toggle(id) };
   return (
     <SectionRow
-      title={nameOf(playlist)}
-      all={{ text: `全部 ${playlist.count ?? songs.length}`, open }}
+      title={name || 'Untitled playlist'}
       height={196}
+      {...(state.songsToAdd ? choice && { choice } : { all })}
     >
-      {[...new Set(songs)].slice(0, SHOWN).map((song) => (
-        <Card
-          key={song.path}
-          shape="square"
-          picture={{ url: resolveMusicTrackCover(song) }}
-          title={song.title?.trim() || 'Unknown song'}
-          subtitle={song.artist?.trim() || 'Unknown artist'}
-        />
-      ))}
-      {songs.length === 0 && (
-        <button type="button" className={styles.empty} onClick={open}>
-          <Add />
-          添加歌曲
-        </button>
+      {songs.length > 0 ? (
+        <CardLine items={songs} shape="square" draw={drawSong} />
+      ) : (
+        <Nothing onTap={state.songsToAdd ? undefined : open} />
       )}
     </SectionRow>
   );
 });
+
+const Nothing = ({ onTap }: { onTap?: () => void }) => (
+  <button type="button" className={styles.empty} disabled={!onTap} onClick={onTap}>
+    {onTap && <Add />}
+    {onTap ? '添加歌曲' : '暂无歌曲'}
+  </button>
+);
+
+const drawSong = (song: ScraperMusicEntity) => (
+  <Card
+    shape="square"
+    picture={{ url: resolveMusicTrackCover(song) }}
+    title={song.title?.trim() || 'Unknown song'}
+    subtitle={song.artist?.trim() || 'Unknown artist'}
+  />
+);
 
 export const MusicCollectionListPage = definePage(MusicPlaylistRoute, {
   createState: ({ args, close }) =>

@@ -122,6 +122,7 @@ const Songs = observer(({ state }: { state: MusicSearch }) => {
             subtitle={artistAndAlbum(song)}
             onTap={() => playMusicAndOpenNowPlaying({ tracks: shown, startIndex, playlistName })}
             insets="0 16px"
+            hasLine={startIndex > 0}
             trailing={
               <MoreButton onTap={(button) => inBackground(openSongMenu(button, song, menu))} />
             }

@@ -107,6 +107,7 @@ const SongRow = memo(({ song, index, state }: SongRowProps) => (
     subtitle={artistAndAlbum(song)}
     onTap={() => play(state, index)}
     insets="0 16px"
+    hasLine={index > 0}
     trailing={
       <MoreButton onTap={(button) => inBackground(openSongMenu(button, song, state.services))} />
     }

@@ -153,6 +153,7 @@ const Row = ({
     subtitle={artistAndAlbum(song) || '未知歌手 - 未知专辑'}
     onTap={() => play(props.songs, index, props.title)}
     insets="0 16px"
+    hasLine
     trailing={<MoreButton onTap={(button) => props.openSongMenu(button, song)} />}
   />
 );

@@ -16,13 +16,18 @@ interface MusicTrackItemProps {
   /** What can be done with the song. */
   trailing: ReactNode;
   insets: CSSProperties['padding'];
+  /** Parts it from the song above. */
+  hasLine?: boolean;
   titleStyle?: CSSProperties;
   subtitleStyle?: CSSProperties;
 }
 
 /** A song in any list of songs. */
 export const MusicTrackItemWidget = (props: MusicTrackItemProps) => (
-  <div className={styles.row} style={{ padding: props.insets }}>
+  <div
+    className={props.hasLine ? `${styles.row} ${styles.parted}` : styles.row}
+    style={{ padding: props.insets }}
+  >
     <button type="button" className={styles.song} onClick={props.onTap}>
       <SongCover cover={resolveMusicTrackCover(props.track)} size={50} />
       <span className={styles.gap} />

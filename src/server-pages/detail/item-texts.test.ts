@@ -42,6 +42,7 @@ test.each<[write: (item: EmbyItem) => unknown, item: object, text: unknown]>([
   ],
   [(item) => texts.isWatched(watchedShare(item), item), { UserData: { Played: true } }, true],
   [(item) => texts.isWatched(watchedShare(item), item), at(MINUTE), false],
+  [watchedShare, at(MINUTE, { RunTimeTicks: null }), 0],
   [
     (item) => texts.getDisplayTitle(item, '雾港'),
     { Type: 'Episode', IndexNumber: 3 },

@@ -15,6 +15,5 @@ export function titleOf(item: EmbyItem): string {
 export function timeText(item: EmbyItem, now: number): string {
   const playedAt = Date.parse(item.UserData?.LastPlayedDate ?? '');
   if (!Number.isNaN(playedAt)) return ageText(playedAt, now);
-  const share = item.RunTimeTicks ? watchedShare(item) : 0;
-  return `已经播放 ${Math.trunc(share * 100)}%`;
+  return `已经播放 ${Math.trunc(watchedShare(item) * 100)}%`;
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { CachedImageWidget } from '../pictures/cached-image-widget';
+import { FileName } from '../pictures/file-name';
 import type { Headers } from '../pictures/picture-loader';
 import styles from './card.module.css';
 
@@ -9,6 +10,8 @@ export interface Picture {
   /** Tried when the first address brings nothing. */
   readonly fallbackUrl?: string | null;
   readonly headers?: Headers;
+  /** Stands there when there is no picture and nobody knows what the file shows. */
+  readonly fileName?: string;
 }
 
 /**
@@ -43,12 +46,16 @@ interface CardProps {
 export const Card = ({ shape, picture, title, subtitle, score, onTap, children }: CardProps) => (
   <button type="button" className={`${styles.card} ${styles[shape]}`} onClick={onTap}>
     <span className={styles.picture}>
-      <CachedImageWidget
-        imageUrl={picture.url}
-        fallbackUrl={picture.fallbackUrl}
-        httpHeaders={picture.headers}
-        defaultAsset={`assets/images/${missing[shape]}.png`}
-      />
+      {picture.fileName ? (
+        <FileName>{picture.fileName}</FileName>
+      ) : (
+        <CachedImageWidget
+          imageUrl={picture.url}
+          fallbackUrl={picture.fallbackUrl}
+          httpHeaders={picture.headers}
+          defaultAsset={`assets/images/${missing[shape]}.png`}
+        />
+      )}
       {score ? <span className={styles.score}>{score.toFixed(1)}</span> : null}
       {children}
     </span>

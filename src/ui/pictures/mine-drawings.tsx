@@ -11,13 +11,13 @@ import GiftIcon from '~icons/ic/round-card-giftcard';
 import ChildIcon from '~icons/ic/round-child-care';
 import CopyIcon from '~icons/ic/round-content-copy';
 import TorchIcon from '~icons/ic/round-flashlight-on';
+import PictureIcon from '~icons/ic/round-image';
 import FilmIcon from '~icons/ic/round-movie';
 import MusicIcon from '~icons/ic/round-music-note';
 import AlbumIcon from '~icons/ic/round-photo-library';
 import PlayIcon from '~icons/ic/round-play-circle-outline';
 import ScanIcon from '~icons/ic/round-qr-code-scanner';
 import PreferencesIcon from '~icons/ic/round-tune';
-import PictureIcon from '~icons/ic/round-wallpaper';
 
 /** A white sign on a soft square; each tile has a colour of its own. */
 const tile = (name: string, hue: number, sign: ReactNode) => (

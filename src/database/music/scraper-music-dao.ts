@@ -77,6 +77,12 @@ export function scraperMusicDao(connection: Connection) {
         [JSON.stringify(paths)],
       );
     },
+    deleteScraperMusicByConnectionId: async (connectionId: string) => {
+      await connection.run('DELETE FROM scraper_music WHERE connectionId = ?1', [connectionId]);
+    },
+    deleteScraperMusicByType: async (scraperType: string) => {
+      await connection.run('DELETE FROM scraper_music WHERE scraperType = ?1', [scraperType]);
+    },
     deleteAllScraperMusic: async () => {
       await connection.run('DELETE FROM scraper_music');
     },

@@ -161,7 +161,11 @@ const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSo
 };
 
 export const MusicFavoritePage = definePage(MusicFavoriteRoute, {
-  createState: () => new LikedSongs(locator.get(MusicFavorites), locator.get(MusicStore)),
+  createState({ drawWhen }) {
+    const store = locator.get(MusicStore);
+    drawWhen(store.load());
+    return new LikedSongs(locator.get(MusicFavorites), store);
+  },
   view: OwnSongsView,
 });
 

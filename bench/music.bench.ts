@@ -67,6 +67,9 @@ export async function run(): Promise<Figure[]> {
       await page.locator('[data-route=music_now_playing]').waitFor({ state: 'detached' });
     }
     const slowest = (step: keyof Start) => Math.max(...starts.map((start) => start[step]));
+    // The song goes on, with the whole library as its queue.
+    const scrolling = await measureScrolling(app);
+    await leave(page);
     return [
       figure('open the tab, the albums, the artists, the search; slowest', Math.max(...pages), 100),
       figure('from the tap on 搜索 to the results', finding, 50),
@@ -75,8 +78,8 @@ export async function run(): Promise<Figure[]> {
       figure('change its order, the slowest of four', Math.max(...orders), 100),
       figure('from a tap on a song to "resetPlayer", slowest', slowest('resetPlayer'), 50),
       figure('from a tap on a song to "play", slowest', slowest('play'), 250),
-      // The song goes on, with the whole library as its queue.
-      ...(await measureScrolling(app)),
+      figure('delete an artist with 5,000 songs and hearts', await deleteArtist(page), 2000),
+      ...scrolling,
     ];
   } finally {
     await app.close();
@@ -109,6 +112,20 @@ function untilShown(tapped: Locator, selector: string, text = ''): Promise<numbe
     },
     [selector, text] as const,
   );
+}
+
+/** The backend hears of each heart, when it comes and when it goes. */
+async function deleteArtist(page: Page): Promise<number> {
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  await button(/ 5\d{3}首$/)
+    .first()
+    .click();
+  await button('收藏全部').click();
+  await page.getByText('已收藏该歌手全部歌曲').waitFor();
+  await page.locator('[data-route=music_artist_detail]').getByLabel('更多').last().click();
+  await page.getByText('删除歌手').click();
+  await untilStill(page);
+  return untilShown(button('确认'), 'body', '删除成功');
 }
 
 /** As "like all" does; the backend hears of each. */

@@ -48,6 +48,11 @@ export class ScraperMediaHistoryUpdatedEvent {
   constructor(readonly type: (typeof HistoryChange)[keyof typeof HistoryChange]) {}
 }
 
+/** A song was played, or taken out of the history. */
+export class ScraperMusicHistoryUpdatedEvent {
+  readonly played = true;
+}
+
 /** The library list in memory was replaced. */
 export class ScraperMediaListUpdatedEvent {
   readonly listUpdated = true;

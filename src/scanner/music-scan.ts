@@ -55,9 +55,10 @@ export class MusicScan {
     try {
       for (;;) {
         const all = await found.takeAll();
-        if (all.length === 0 || signal.aborted) break;
-        // The library may have been emptied since the scan began.
+        if (all.length === 0) break;
+        // The library may have been emptied since the scan began, or the source removed.
         const isRemoved = await RemovedFiles.reader('music');
+        if (signal.aborted) break;
         const items = all.filter(({ path }) => !isRemoved(path ?? ''));
         const createdAt = Date.now();
         const rows = items.filter(isMusicFile).map(({ path, thirdPartId }) =>

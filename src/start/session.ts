@@ -246,7 +246,11 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
     inBackground(videoCollections.load());
     inBackground(playlists.load());
   });
-  locator.registerLazySingleton(MusicFavorites, () => new MusicFavorites(repository));
+  locator.registerLazySingleton(MusicFavorites, () => {
+    const favorites = new MusicFavorites(repository);
+    favorites.follow(locator.get(MusicStore), scope);
+    return favorites;
+  });
   locator.registerLazySingleton(MusicPlaybackController, () => {
     const services = {
       host: host(),

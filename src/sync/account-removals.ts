@@ -15,7 +15,7 @@ import { followRemovals } from './removal-log';
 
 interface AccountRemovalServices {
   readonly backend: Pick<VelmoraApiService, 'getUserOperateLogs'>;
-  readonly repository: Pick<DatabaseRepository, 'deleteAllScraperMusic'>;
+  readonly repository: Pick<DatabaseRepository, 'deleteAllScraperMusic' | 'driveLogin'>;
   readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;
   readonly events: Pick<AppEventBus, 'fire'>;
   readonly removal: Pick<SourceRemoval, 'removeConnectionById'>;
@@ -48,7 +48,7 @@ export async function syncUserAccountDelete(
       const account = accountName(entry.scraperType.toLowerCase(), entry.appUserId);
       if (entry.operateType === 'deviceDelete') {
         if (own.take(account) || connected.has(account)) return;
-        await removeSource(services.removal, entry);
+        await removeSource(services, entry, accounts);
       } else if (lastVersion !== null && entry.deviceType !== 'phone') {
         // Who never read this list has nothing that is older than what it says.
         await emptyLibrary(services, entry);
@@ -72,13 +72,20 @@ export async function syncUserAccountDelete(
 /** Something here resisted; the backend is well. */
 class NotRemoved extends Error {}
 
-/** A drive is only removed while it is logged in with the account that was removed. */
 async function removeSource(
-  removal: AccountRemovalServices['removal'],
+  { repository, removal }: AccountRemovalServices,
   { scraperType, appUserId }: UserOperateLog,
+  accounts: readonly RestorableAccount[],
 ): Promise<void> {
   const type = scraperType.toLowerCase();
-  if (isDriveType(type) && (await AppUserIdManager.getDriveOwner(type))?.id !== appUserId) return;
+  if (isDriveType(type)) {
+    const owner = await AppUserIdManager.getDriveOwner(type);
+    // A log-out forgets the owner and leaves his songs: without any account they are all dead.
+    const isInUse =
+      accounts.some((account) => account.type === type) ||
+      (await repository.driveLogin(type).get()) !== null;
+    if (owner ? owner.id !== appUserId : isInUse) return;
+  }
   if (!(await removal.removeConnectionById(type, appUserId))) {
     throw new NotRemoved(accountName(type, appUserId));
   }

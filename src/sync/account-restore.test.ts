@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppUserIdManager } from '../app/app-user-id-manager';
+import { scraperMusicVo } from '../backend/music-results';
 import { ScraperMediaFavoriteEntity } from '../database/favourites/scraper-media-favorite-entity';
 import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { sourceKind } from '../sources/accounts/source-kinds';
 import { type Phones, startPhones } from './testing/phones';
 
@@ -66,6 +68,34 @@ test('a second phone becomes the same one, and removals reach it', async () => {
   // Nor does it come back from there.
   await first.start();
   expect(await repository.driveLogin('115').get()).toBeNull();
+});
+
+test('songs go with their source on all phones, also after a log-out, and stay away', async () => {
+  const first = await phones.openPhone();
+  await first.signIn('115');
+  const appUserId = (await AppUserIdManager.getAppUserIdByType('115'))!;
+  const song = ScraperMusicEntity.create({ path: '115://音乐/海.mp3', scraperType: '115' });
+  await first.repository.insertScraperMusic(song);
+  const row = scraperMusicVo({ ...song, connectionId: appUserId });
+  await first.backend.reportScraperMusicResults({ scraperType: '115', appUserId }, [row]);
+
+  const second = await phones.openPhone();
+  const loggedOut = await phones.openPhone();
+  const all = [first, second, loggedOut];
+  const songs = () =>
+    Promise.all(
+      all.map(async ({ repository }) => (await repository.getAllScraperMusic(-1)).length),
+    );
+  await second.start();
+  await loggedOut.start();
+  await loggedOut.repository.deleteAllDatabaseData();
+  expect(await songs()).toEqual([1, 1, 1]);
+
+  first.use();
+  const [drive] = await sourceKind('115')!.connected(first.repository);
+  await first.removal.remove(drive!);
+  for (const phone of [...all, ...all]) await phone.start();
+  expect(await songs()).toEqual([0, 0, 0]);
 });
 
 test('what this phone removed and the user chose again stays', async () => {

@@ -36,20 +36,19 @@ export class PlayedAndLiked {
     console.log('开始同步收藏和历史记录数据...');
     await this.#orSay('同步历史记录数据失败: ', () => this.#syncHistory());
     await this.#orSay('同步收藏数据失败: ', () => this.#syncFavorites());
-    const before = await this.#musicLists();
+    const before = await this.#likedSongs();
     await this.#orSay('sync music favorites failed: ', () => this.#syncMusicFavorites());
-    await this.#orSay('sync music history failed: ', () => this.#syncMusicHistory());
-    if ((await this.#musicLists()) !== before) {
+    // Pages of music read their hearts again with the library.
+    if ((await this.#likedSongs()) !== before) {
       this.services.events.fire(new ScraperMediaUpdatedEvent('music'));
     }
+    await this.#orSay('sync music history failed: ', () => this.#syncMusicHistory());
     console.log('收藏和历史记录同步完成');
   }
 
-  /** Pages of music read their whole library again when they hear of a change. */
-  async #musicLists(): Promise<string> {
-    const { repository } = this.services;
-    const lists = [await repository.getFavoriteMusic(), await repository.getHistoryMusic()];
-    return JSON.stringify(lists.map((songs) => songs.map(({ path }) => path)));
+  async #likedSongs(): Promise<string> {
+    const songs = await this.services.repository.getFavoriteMusic();
+    return JSON.stringify(songs.map(({ path }) => path));
   }
 
   async #orSay(failure: string, work: () => Promise<void>): Promise<void> {

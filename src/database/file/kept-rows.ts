@@ -38,7 +38,7 @@ export class KeptRows<T extends Table<any>> {
   }
 
   /** `ids` selects the rows' ids as "id", in the order of the list. */
-  async read(ids: string, params: readonly SqlValue[]): Promise<RowOf<T>[]> {
+  async read(ids: string, params: readonly SqlValue[] = []): Promise<RowOf<T>[]> {
     await this.#forgetChanged();
     const sql = `SELECT json_group_array(id) AS ids FROM (${ids})`;
     const [found] = await this.connection.query<{ ids: string }>(sql, params);

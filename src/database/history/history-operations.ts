@@ -1,4 +1,8 @@
-import { HistoryChange, ScraperMediaHistoryUpdatedEvent } from '../../app/events';
+import {
+  HistoryChange,
+  ScraperMediaHistoryUpdatedEvent,
+  ScraperMusicHistoryUpdatedEvent,
+} from '../../app/events';
 import type { RepositoryContext } from '../database-context';
 import { DownloadPositions } from '../downloads/download-positions';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
@@ -117,9 +121,11 @@ export function videoHistoryOperations(context: RepositoryContext) {
 export function musicHistoryOperations(context: RepositoryContext) {
   const { database } = context;
   const reports = userReports(context);
+  const changed = () => context.fire(new ScraperMusicHistoryUpdatedEvent());
 
   return {
     getAllMusicHistory: () => database.scraperMusicHistoryDao.getAllHistory(),
+    countPlayedMusic: () => database.scraperMusicHistoryDao.countHistory(),
 
     /** The played tracks, the last one first. */
     getHistoryMusic: () => database.scraperMusicDao.getHistoryMusic(),
@@ -128,7 +134,9 @@ export function musicHistoryOperations(context: RepositoryContext) {
     async saveMusicHistory(record: ScraperMusicHistoryEntity): Promise<number> {
       const track = await database.scraperMusicDao.getScraperMusicByPath(record.mediaPath);
       if (track) reports.playedMusic(track);
-      return database.scraperMusicHistoryDao.replaceHistory(record);
+      const id = await database.scraperMusicHistoryDao.replaceHistory(record);
+      changed();
+      return id;
     },
 
     /** Leaves out tracks that are not in the library or have an entry; answers the new ids. */
@@ -146,17 +154,20 @@ export function musicHistoryOperations(context: RepositoryContext) {
         change ? ScraperMusicHistoryEntity.create({ ...change, watchedAt }) : [],
       );
       await database.scraperMusicHistoryDao.replaceSynced([...own, ...others], askedAt);
+      changed();
     },
 
     async deleteMusicHistoryByMediaPath(path: string): Promise<void> {
       reports.forgotPlayedMusic(path);
       await database.scraperMusicHistoryDao.deleteHistoryByMediaPath(path);
+      changed();
     },
 
     /** As `clearAllScraperMediaHistory`. */
     async clearAllMusicHistory(syncToServer: boolean): Promise<void> {
       if (syncToServer) await reports.clearPlayedMusic();
       await database.scraperMusicHistoryDao.clearAllHistory();
+      changed();
     },
   };
 }

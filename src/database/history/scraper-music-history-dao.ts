@@ -14,6 +14,11 @@ export function scraperMusicHistoryDao(connection: Connection) {
         'SELECT * FROM scraper_music_history ORDER BY watchedAt DESC',
       ),
 
+    countHistory: async () => {
+      const sql = 'SELECT count(*) AS count FROM scraper_music_history';
+      return (await connection.query<{ count: number }>(sql))[0]!.count;
+    },
+
     /** Puts the record in the place of the track's last play; answers its id. */
     replaceHistory: async (record: ScraperMusicHistoryEntity) => {
       const results = await connection.batch([

@@ -12,6 +12,7 @@ export function mediaOperations(context: RepositoryContext) {
   const { database, fire, log, now, outbox } = context;
   const reports = userReports(context);
   const dao = database.scraperMediaDao;
+  const songs = database.scraperMusicDao;
 
   return {
     /** For a quiet moment after the start: the first page of a title then opens at once. */
@@ -91,12 +92,16 @@ export function mediaOperations(context: RepositoryContext) {
     /** Takes the folder and everything below it out of the library. */
     deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
       dao.deleteScraperMediaByPathPattern(scraperType, folder),
+    /** A share is gone, and what was found there with it: films and songs. */
     async deleteScraperMediaByConnectionId(connectionId: string): Promise<void> {
       await dao.deleteScraperMediaByConnectionId(connectionId);
+      await songs.deleteScraperMusicByConnectionId(connectionId);
       fire(new ScraperMediaDeletedEvent());
     },
+    /** The same for a drive. */
     async deleteScraperMediaByType(scraperType: string): Promise<void> {
       await dao.deleteScraperMediaByType(scraperType);
+      await songs.deleteScraperMusicByType(scraperType);
       fire(new ScraperMediaDeletedEvent());
     },
     deleteAllScraperMedia: () => dao.deleteAllScraperMedia(),

@@ -58,10 +58,12 @@ export function removalOperations(context: RepositoryContext) {
       return { count, left: rows.length - count };
     },
 
-    /** The song's file stays, and so does what the account knows of it. */
-    async removeSong(path: string): Promise<void> {
-      await RemovedFiles.remember('music', [path]);
-      await database.scraperMusicDao.deleteScraperMusicByPath(path);
+    /** The files stay, and so does what the account knows of them. */
+    async removeSongs(paths: readonly string[]): Promise<void> {
+      await RemovedFiles.remove('music', paths, {}, async () => {
+        await database.scraperMusicDao.deleteScraperMusicByPaths(paths);
+        return false;
+      });
       fire(new ScraperMediaUpdatedEvent('music'));
     },
 

@@ -50,13 +50,13 @@ export function scraperMusicDao(connection: Connection) {
     },
 
     getHistoryMusic: () =>
-      all(
-        'SELECT sm.* FROM scraper_music sm INNER JOIN scraper_music_history smh ON sm.path = smh.mediaPath ORDER BY smh.watchedAt DESC',
+      rows.read(
+        'SELECT sm.rowid AS id FROM scraper_music sm INNER JOIN scraper_music_history smh ON sm.path = smh.mediaPath ORDER BY smh.watchedAt DESC',
       ),
 
     getFavoriteMusic: () =>
-      all(
-        'SELECT sm.* FROM scraper_music sm INNER JOIN scraper_music_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
+      rows.read(
+        'SELECT sm.rowid AS id FROM scraper_music sm INNER JOIN scraper_music_favorites smf ON sm.path = smf.mediaPath ORDER BY smf.createdAt DESC',
       ),
 
     /** Stores the rows in one transaction; a known track keeps its history and its favourite. */
@@ -78,6 +78,19 @@ export function scraperMusicDao(connection: Connection) {
 
     deleteScraperMusicByPath: async (path: string) => {
       await connection.run('DELETE FROM scraper_music WHERE path = ?1', [path]);
+    },
+    /** All of them, or none when it fails. */
+    deleteScraperMusicByPaths: async (paths: readonly string[]) => {
+      await connection.run(
+        'DELETE FROM scraper_music WHERE path IN (SELECT value FROM json_each(?1))',
+        [JSON.stringify(paths)],
+      );
+    },
+    deleteScraperMusicByConnectionId: async (connectionId: string) => {
+      await connection.run('DELETE FROM scraper_music WHERE connectionId = ?1', [connectionId]);
+    },
+    deleteScraperMusicByType: async (scraperType: string) => {
+      await connection.run('DELETE FROM scraper_music WHERE scraperType = ?1', [scraperType]);
     },
     deleteAllScraperMusic: async () => {
       await connection.run('DELETE FROM scraper_music');

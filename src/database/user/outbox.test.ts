@@ -1,6 +1,6 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { setHost } from '../../host/current';
+import { host, setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
 import { Outbox } from './outbox';
 
@@ -108,6 +108,27 @@ test('a change that gets through takes along what was left; one refusal holds up
   box.put('heart', 'd', place);
   await vi.waitFor(async () => expect(await waits(box)).toHaveLength(1));
   expect(sent.toSorted()).toEqual(['a', 'b', 'c', 'd']);
+});
+
+test('of the hearts of a whole artist, a silent server is asked for a few, and one that is back for all', async () => {
+  const box = start();
+  await box.open();
+  const songs = Array.from({ length: 300 }, (_, index) => `${index}`);
+  let giveUp = () => {};
+  const patience = new Promise<void>((resolve) => (giveUp = resolve));
+  answers = songs.map(() => () => patience.then(silent));
+  for (const name of songs) box.put('heart', name, null);
+  await vi.waitFor(async () =>
+    expect(await host().preferences.keys('outbox/')).toHaveLength(songs.length),
+  );
+  giveUp();
+  await box.retry();
+  expect(sent.length).toBeLessThanOrEqual(12);
+
+  [sent, answers] = [[], [ok, ok, silent]];
+  await box.retry();
+  expect(await waits(box)).toEqual([]);
+  expect(new Set(sent).size).toBe(songs.length);
 });
 
 test('it counts for more than a list that was asked for before the server took it', async () => {

@@ -21,8 +21,10 @@ export interface OutboxServices {
 
 type Outcome = 'taken' | 'refused' | 'dropped' | 'no answer';
 
-/** Who likes a whole album tells of each song. */
+/** Who likes a whole album tells of each song: of an artist's, there may be thousands. */
 const AT_ONCE = 6;
+/** Many more, written down in one turn, would stop the page for a moment. */
+const KEPT_AT_ONCE = 50;
 const MOST_REFUSALS = 10;
 /** After these another try may bring another answer; after the others from 400 to 499 it cannot. */
 const PASSING = [401, 403, 408, 429];
@@ -45,6 +47,9 @@ export class Outbox {
   readonly #refused = new Set<string>();
   readonly #secrets = new WeakMap<Waiting, unknown>();
   readonly #line = new FewAtATime(AT_ONCE);
+  readonly #keeping = new FewAtATime(KEPT_AT_ONCE);
+  /** How often the server did not answer: those that stood in line then need not ask it. */
+  #silences = 0;
   #reading: Promise<void> | null = null;
   #round: Promise<void> | null = null;
   #isOpen = false;
@@ -123,24 +128,18 @@ export class Outbox {
     for (const key of [...this.#waiting.keys()]) await this.#forget(key);
   }
 
-  /** Some at once, the oldest first, until the server is silent. */
+  /** Some at once, the oldest first, until the server is silent and takes nothing any more. */
   async #tryLeft(): Promise<void> {
     if (!(await this.#dropOldPositions())) return;
     const left = [...this.#left].flatMap((key) => this.#waiting.get(key) ?? []);
-    const refused: string[] = [];
-    let isSilent = false;
-    let isAnyTaken = false;
-    const tries = left
-      .sort((one, other) => one.at - other.at)
-      .map(async (waiting) => {
-        const outcome = await this.#send(waiting, () => isSilent);
-        isSilent ||= outcome === 'no answer';
-        isAnyTaken ||= outcome === 'taken';
-        if (outcome === 'refused') refused.push(keyOf(waiting));
-      });
-    await Promise.all(tries);
+    left.sort((one, other) => one.at - other.at);
+    const outcomes = await Promise.all(left.map((waiting) => this.#send(waiting)));
+    if (!outcomes.includes('taken')) return;
     // A server that takes others will not take these with the next change either.
-    if (isAnyTaken) for (const key of refused) this.#left.delete(key);
+    for (const [index, waiting] of left.entries()) {
+      if (outcomes[index] === 'refused') this.#left.delete(keyOf(waiting));
+    }
+    if (outcomes.includes('no answer')) await this.#tryLeft();
   }
 
   /** Another phone may have gone on since. Answers whether the server can be asked. */
@@ -162,11 +161,14 @@ export class Outbox {
   }
 
   /** Changes of one thing reach the server in their order; one that a newer has replaced does not. */
-  async #send(waiting: Waiting, isOver = () => false): Promise<Outcome> {
+  async #send(waiting: Waiting): Promise<Outcome> {
     const key = keyOf(waiting);
     for (let last = this.#underWay.get(key); last; last = this.#underWay.get(key)) await last;
     if (this.#waiting.get(key) !== waiting) return 'dropped';
-    const sending = this.#line.run(async () => (isOver() ? 'no answer' : this.#outcomeOf(waiting)));
+    const silences = this.#silences;
+    const sending = this.#line.run(async () =>
+      silences === this.#silences ? this.#outcomeOf(waiting) : 'no answer',
+    );
     this.#underWay.set(key, sending);
     const outcome = await sending;
     this.#underWay.delete(key);
@@ -186,7 +188,10 @@ export class Outbox {
     } catch (error) {
       if (!isCancelled(error)) this.#log(error);
       const status = answerOf(error)?.status;
-      if (status === undefined) return 'no answer';
+      if (status === undefined) {
+        this.#silences++;
+        return 'no answer';
+      }
       return status >= 400 && status < 500 && !PASSING.includes(status) ? 'dropped' : 'refused';
     }
   }
@@ -220,7 +225,11 @@ export class Outbox {
 
   /** Without it the change still goes out, only not after a restart. */
   async #keep(waiting: Waiting): Promise<void> {
-    await keptChanges.keep(waiting).catch((error) => this.#log(error));
+    const keep = async () => {
+      // Something newer may have come meanwhile, or another owner.
+      if (this.#waiting.get(keyOf(waiting)) === waiting) await keptChanges.keep(waiting);
+    };
+    await this.#keeping.run(keep).catch((error) => this.#log(error));
   }
 
   async #forget(key: string): Promise<void> {

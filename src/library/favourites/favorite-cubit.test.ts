@@ -32,17 +32,18 @@ test('a heart is kept, told to the server, and taken back', async () => {
     expect(await repository.isFavorite(path)).toBe(true);
   }
   // The server knows nothing of the phone's own files.
-  expect(calls.splice(0)).toEqual([
+  const told = [
     'saveOrUpdateMediaFavorite 115://film 115 u1',
     'saveOrUpdateMediaFavorite samba://film samba s1',
-  ]);
+  ];
+  await vi.waitFor(() => expect(calls).toEqual(told));
 
   cubit.clearMessage();
   expect(cubit.state.message).toBeNull();
   expect(await cubit.toggleFavorite('115://film')).toBe('已取消收藏');
   expect(cubit.isFavorite('115://film')).toBe(false);
   expect(cubit.isFavorite('samba://film')).toBe(true);
-  expect(calls).toEqual(['deleteMediaFavorite 115://film']);
+  await vi.waitFor(() => expect(calls).toEqual([...told, 'deleteMediaFavorite 115://film']));
 });
 
 test('a heart that cannot be kept stays as it was', async () => {

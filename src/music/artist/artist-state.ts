@@ -1,4 +1,4 @@
-import { makeObservable, observable, runInAction } from 'mobx';
+import { computed, makeObservable, observable, runInAction } from 'mobx';
 import { preference } from '../../app/preference';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
@@ -21,7 +21,7 @@ interface ArtistArgs {
 interface ArtistServices {
   store: MusicStore;
   favorites: MusicFavorites;
-  repository: Pick<DatabaseRepository, 'deleteMusicFavoriteByMediaPath' | 'removeSong'>;
+  repository: Pick<DatabaseRepository, 'removeSongs' | 'unlikeSongs'>;
   api: Pick<VelmoraApiService, 'getArtistCover'>;
 }
 
@@ -38,7 +38,12 @@ export class ArtistState {
     private readonly scope: Scope,
     private readonly close: (isDeleted: true) => void,
   ) {
-    makeObservable(this, { mode: observable, coverUrl: observable });
+    makeObservable(this, {
+      mode: observable,
+      coverUrl: observable,
+      songs: computed,
+      albums: computed,
+    });
     const { store, favorites } = services;
     this.heart = new AllFavorites(favorites, () => this.songs, {
       liked: '已收藏该歌手全部歌曲',
@@ -46,7 +51,7 @@ export class ArtistState {
       failedToLike: '操作失败',
       failedToUnlike: '操作失败',
     });
-    inBackground(Promise.all([store.load(), favorites.load(), this.#loadCover()]));
+    inBackground(Promise.all([store.load(), this.#loadCover()]));
   }
 
   get title(): string {
@@ -78,13 +83,14 @@ export class ArtistState {
 
   /** Takes the artist's songs out of the library; the files stay. */
   async delete(): Promise<void> {
-    const { repository } = this.services;
+    const { repository, favorites } = this.services;
+    const paths = this.songs.map(({ path }) => path);
+    const hearts = paths.filter((path) => favorites.has(path));
     try {
       await behindBox(null, async () => {
-        for (const { path } of this.songs) {
-          await repository.deleteMusicFavoriteByMediaPath(path);
-          await repository.removeSong(path);
-        }
+        await repository.removeSongs(paths);
+        // They went with their songs, and the account hears of it.
+        await repository.unlikeSongs(hearts);
       });
     } catch (error) {
       dialogHost.showToast(`删除失败: ${errorText(error)}`, 'warning');

@@ -1,11 +1,14 @@
-import { makeObservable, observableRef, runInAction } from 'mobx';
+import { computed, makeObservable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import Bin from '~icons/ic/round-delete-outline';
 import Heart from '~icons/ic/round-favorite';
+import { AppEventBus, ScraperMusicHistoryUpdatedEvent } from '../../app/events';
 import { locator } from '../../app/locator';
-import { definePage, type PageContext } from '../../app/page';
+import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicFavoriteRoute, MusicHistoryRoute } from '../../routes/music-routes';
@@ -17,81 +20,119 @@ import { Page } from '../../ui/page';
 import { Spinner } from '../../ui/spinner';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
 import { MusicFavorites } from '../songs/music-favorites';
+import { MusicStore } from '../songs/music-store';
 import { MusicTrackItemWidget } from '../songs/music-track-item-widget';
 import { resolveMusicTrackCover } from '../songs/song-cover';
 import { SongCover } from '../songs/song-cover-picture';
 import styles from './played-and-liked-pages.module.css';
 import { playedSubtitle, songSubtitle } from './played-texts';
 
-/** In what the pages of favourites and of the history differ. */
-interface SongListKind {
-  readonly title: string;
-  readonly emptyText: string;
-  /** Each song with its second line. */
-  read(): Promise<readonly ListedSong[]>;
-  readonly remove: { readonly label: string; readonly icon: ReactNode };
-  removeSong(path: string): Promise<unknown>;
-  clear?(): Promise<void>;
-}
-
 interface ListedSong {
   readonly song: ScraperMusicEntity;
   readonly subtitle: string;
 }
 
-/** Songs as the user has left them: read when the page opens, and after each of his changes. */
-class OwnSongs {
-  entries: readonly ListedSong[] | null = null;
+/** Songs as the user has left them, here and on all other pages. */
+interface OwnSongs {
+  readonly title: string;
+  readonly emptyText: string;
+  /** Null until they are known. */
+  readonly entries: readonly ListedSong[] | null;
+  readonly remove: { readonly label: string; readonly icon: ReactNode };
+  removeSong(song: ScraperMusicEntity): Promise<unknown>;
+  clear?(): Promise<unknown>;
+}
 
-  constructor(readonly kind: SongListKind) {
+class LikedSongs implements OwnSongs {
+  readonly title = '音乐收藏';
+  readonly emptyText = '暂无收藏';
+  readonly remove = { label: '取消收藏', icon: <Heart style={{ color: 'var(--error)' }} /> };
+
+  constructor(
+    private readonly favorites: MusicFavorites,
+    private readonly store: MusicStore,
+  ) {
+    makeObservable(this, { entries: computed });
+  }
+
+  get entries(): readonly ListedSong[] | null {
+    if (!this.store.isLoaded) return null;
+    const songs = this.favorites.songsIn(this.store);
+    return songs.map((song) => ({ song, subtitle: songSubtitle(song) || '未知歌手' }));
+  }
+
+  removeSong(song: ScraperMusicEntity): Promise<unknown> {
+    return this.favorites.setAll([song], false);
+  }
+}
+
+class PlayedSongs implements OwnSongs {
+  readonly title = '最近播放';
+  readonly emptyText = '暂无播放记录';
+  readonly remove = { label: '删除记录', icon: <Bin /> };
+  entries: readonly ListedSong[] | null = null;
+  readonly #latest: Latest;
+
+  constructor(
+    private readonly repository: DatabaseRepository,
+    store: MusicStore,
+    events: AppEventBus,
+    scope: Scope,
+  ) {
     makeObservable(this, { entries: observableRef });
+    this.#latest = new Latest(scope);
+    const load = () => inBackground(this.load());
+    scope.add(events.on(ScraperMusicHistoryUpdatedEvent, load));
+    // Some may have left the library, or have new names.
+    scope.add(reaction(() => store.songs, load));
   }
 
   async load(): Promise<void> {
-    const entries = await this.kind.read();
-    runInAction(() => {
-      this.entries = entries;
+    const { repository } = this;
+    await this.#latest.run(async (step) => {
+      const [songs, rows] = await step(
+        Promise.all([repository.getHistoryMusic(), repository.getAllMusicHistory()]),
+      );
+      const times = new Map(rows.map(({ mediaPath, watchedAt }) => [mediaPath, watchedAt]));
+      const now = Date.now();
+      runInAction(() => {
+        this.entries = songs.map((song) => ({
+          song,
+          subtitle: playedSubtitle(song, times.get(song.path) ?? null, now),
+        }));
+      });
     });
   }
 
-  async remove(path: string): Promise<void> {
-    await this.kind.removeSong(path);
-    await this.load();
+  removeSong({ path }: ScraperMusicEntity): Promise<unknown> {
+    return this.repository.deleteMusicHistoryByMediaPath(path);
   }
 
-  async clear(): Promise<void> {
-    await tellOutcome(async () => this.kind.clear?.(), {
-      done: '已清空最近播放',
-      failed: '清空失败',
-    });
-    await this.load();
+  clear(): Promise<unknown> {
+    const texts = { done: '已清空最近播放', failed: '清空失败' };
+    return tellOutcome(() => this.repository.clearAllMusicHistory(true), texts);
   }
 }
 
 const OwnSongsView = observer(({ state }: { state: OwnSongs }) => {
-  const { kind, entries } = state;
+  const { title, entries, emptyText } = state;
+  const clear = () => inBackground(state.clear!());
   return (
     <Page
-      title={kind.title}
-      actions={
-        kind.clear &&
-        entries &&
-        entries.length > 0 && (
-          <HeaderText onTap={() => inBackground(state.clear())}>清空</HeaderText>
-        )
-      }
+      title={title}
+      actions={state.clear && entries?.length ? <HeaderText onTap={clear}>清空</HeaderText> : null}
     >
       {entries?.length ? (
         <Songs {...{ state, entries }} />
       ) : (
-        <EmptyNote>{entries ? kind.emptyText : <Spinner />}</EmptyNote>
+        <EmptyNote>{entries ? emptyText : <Spinner />}</EmptyNote>
       )}
     </Page>
   );
 });
 
 const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSong[] }) => {
-  const { title: playlistName, remove } = state.kind;
+  const { title: playlistName, remove } = state;
   const tracks = entries.map(({ song }) => song);
   return (
     <div className={styles.list}>
@@ -112,7 +153,7 @@ const Songs = ({ state, entries }: { state: OwnSongs; entries: readonly ListedSo
                   type="button"
                   className={styles.remove}
                   aria-label={remove.label}
-                  onClick={() => inBackground(state.remove(song.path))}
+                  onClick={() => inBackground(state.removeSong(song))}
                 >
                   {remove.icon}
                 </button>
@@ -134,58 +175,26 @@ const SecondCover = ({ song }: { song: ScraperMusicEntity }) => (
   />
 );
 
-const openSongs =
-  (kind: () => SongListKind) =>
-  ({ drawWhen }: PageContext) => {
-    const state = new OwnSongs(kind());
-    drawWhen(state.load());
-    return state;
-  };
-
-function likedSongs(): SongListKind {
-  const favorites = locator.get(MusicFavorites);
-  return {
-    title: '音乐收藏',
-    emptyText: '暂无收藏',
-    async read() {
-      await favorites.load();
-      const songs = await locator.get(DatabaseRepository).getFavoriteMusic();
-      return songs.map((song) => ({ song, subtitle: songSubtitle(song) || '未知歌手' }));
-    },
-    remove: { label: '取消收藏', icon: <Heart style={{ color: 'var(--error)' }} /> },
-    removeSong: (path) => favorites.toggle(path),
-  };
-}
-
-function playedSongs(): SongListKind {
-  const repository = locator.get(DatabaseRepository);
-  return {
-    title: '最近播放',
-    emptyText: '暂无播放记录',
-    async read() {
-      const [songs, rows] = await Promise.all([
-        repository.getHistoryMusic(),
-        repository.getAllMusicHistory(),
-      ]);
-      const times = new Map(rows.map(({ mediaPath, watchedAt }) => [mediaPath, watchedAt]));
-      const now = Date.now();
-      return songs.map((song) => ({
-        song,
-        subtitle: playedSubtitle(song, times.get(song.path) ?? null, now),
-      }));
-    },
-    remove: { label: '删除记录', icon: <Bin /> },
-    removeSong: (path) => repository.deleteMusicHistoryByMediaPath(path),
-    clear: () => repository.clearAllMusicHistory(true),
-  };
-}
-
 export const MusicFavoritePage = definePage(MusicFavoriteRoute, {
-  createState: openSongs(likedSongs),
+  createState({ drawWhen }) {
+    const store = locator.get(MusicStore);
+    drawWhen(store.load());
+    return new LikedSongs(locator.get(MusicFavorites), store);
+  },
   view: OwnSongsView,
 });
 
 export const MusicHistoryPage = definePage(MusicHistoryRoute, {
-  createState: openSongs(playedSongs),
+  createState({ scope, drawWhen }) {
+    const repository = locator.get(DatabaseRepository);
+    const state = new PlayedSongs(
+      repository,
+      locator.get(MusicStore),
+      locator.get(AppEventBus),
+      scope,
+    );
+    drawWhen(state.load());
+    return state;
+  },
   view: OwnSongsView,
 });

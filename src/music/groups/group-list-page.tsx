@@ -1,4 +1,4 @@
-import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type ReactElement, useMemo } from 'react';
 import { locator } from '../../app/locator';
@@ -7,6 +7,8 @@ import { definePage, type PageContext } from '../../app/page';
 import type { Preference } from '../../app/preference';
 import { albumListOrder, artistListOrder } from '../../app/preferences';
 import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
+import type { Scope } from '../../base/scope';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicAlbumListRoute, MusicArtistListRoute } from '../../routes/music-routes';
 import { SearchRoute } from '../../routes/routes';
@@ -61,16 +63,25 @@ const artists: GroupKind<MusicArtistGroup> = {
   card: (group) => <ArtistCard key={group.artist} group={group} shape="cover" />,
 };
 
-/** Shows the library as it was when the page was opened. */
 class GroupList<Group> {
   groups: readonly Group[] | null = null;
   sortKey = 'added_desc';
+  readonly #latest: Latest;
 
   constructor(
     readonly kind: GroupKind<Group>,
     private readonly store: MusicStore,
+    scope: Scope,
   ) {
     makeObservable(this, { groups: observableRef, sortKey: observable });
+    this.#latest = new Latest(scope);
+    // An artist who was deleted on his own page is gone here, too.
+    scope.add(
+      reaction(
+        () => store.songs,
+        () => inBackground(this.#group()),
+      ),
+    );
   }
 
   get shown(): readonly Group[] | null {
@@ -84,20 +95,27 @@ class GroupList<Group> {
   }
 
   async load(): Promise<void> {
-    await this.store.load();
-    const { kind, store } = this;
-    const [sortKey, groups] = await Promise.all([kind.order.get(), kind.groupsOf(store.songs)]);
+    const [sortKey] = await Promise.all([this.kind.order.get(), this.store.load()]);
     runInAction(() => {
       this.sortKey = sortKey;
-      this.groups = groups;
+    });
+    await this.#group();
+  }
+
+  async #group(): Promise<void> {
+    await this.#latest.run(async (step) => {
+      const groups = await step(this.kind.groupsOf(this.store.songs));
+      runInAction(() => {
+        this.groups = groups;
+      });
     });
   }
 }
 
 const openList =
   <Group,>(kind: GroupKind<Group>) =>
-  ({ drawWhen }: PageContext) => {
-    const state = new GroupList(kind, locator.get(MusicStore));
+  ({ scope, drawWhen }: PageContext) => {
+    const state = new GroupList(kind, locator.get(MusicStore), scope);
     drawWhen(state.load());
     return state;
   };

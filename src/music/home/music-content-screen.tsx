@@ -27,6 +27,7 @@ import { Page } from '../../ui/page';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { AlbumCard, ArtistCard } from '../groups/group-cards';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
+import { MusicFavorites } from '../songs/music-favorites';
 import { MusicStore } from '../songs/music-store';
 import { resolveMusicTrackCover } from '../songs/song-cover';
 import styles from './music-content-screen.module.css';
@@ -39,6 +40,7 @@ export function createMusicHome(scope: Scope): MusicHomeState {
   return new MusicHomeState(
     {
       store: locator.get(MusicStore),
+      hearts: locator.get(MusicFavorites),
       repository: locator.get(DatabaseRepository),
       lists: locator.get(Playlists),
       events: locator.get(AppEventBus),
@@ -51,13 +53,13 @@ interface HomeProps {
   state: MusicHomeState;
 }
 
-/** What was changed behind a shelf shows on it at once. */
+/** The shelves follow by themselves; the network may be back by the time the user is. */
 async function openFrom<Args, Result>(
   state: MusicHomeState,
   route: Route<Args, Result>,
 ): Promise<void> {
   await appRouter.push(route);
-  await state.loadOwn();
+  await state.askForPlaylists();
 }
 
 /** The music tab. */
@@ -127,7 +129,7 @@ const LibraryShelf = observer(({ state }: HomeProps) => {
           <HistoryIcon />
         </span>
         <b>最近播放</b>
-        <small>全部 {state.history.length}</small>
+        <small>全部 {state.playedCount}</small>
       </button>
       {songs.map((song, index) => (
         <SongCard key={song.path} song={song} play={() => play(songs, index, '音乐库')} />

@@ -1,5 +1,5 @@
 import { computed, makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
-import type { AppEventBus } from '../../app/events';
+import { type AppEventBus, ScraperMusicHistoryUpdatedEvent } from '../../app/events';
 import type { UserMusicCollectionDetailVo } from '../../backend/music-collections';
 import { inBackground } from '../../base/in-background';
 import { Latest } from '../../base/latest';
@@ -9,6 +9,7 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { songsOf } from '../playlists/playlist-songs';
+import type { MusicFavorites } from '../songs/music-favorites';
 import type { MusicStore } from '../songs/music-store';
 import {
   libraryAlbums,
@@ -40,10 +41,8 @@ export const SHOWN = 30;
 
 interface MusicHomeServices {
   store: MusicStore;
-  repository: Pick<
-    DatabaseRepository,
-    'getAllScraperMusic' | 'getFavoriteMusic' | 'getHistoryMusic'
-  >;
+  hearts: Pick<MusicFavorites, 'songsIn'>;
+  repository: Pick<DatabaseRepository, 'getAllScraperMusic' | 'countPlayedMusic'>;
   lists: Pick<Playlists, 'shown' | 'isKnown' | 'load'>;
   events: AppEventBus;
 }
@@ -51,16 +50,15 @@ interface MusicHomeServices {
 /** An overview of the music: a shelf for each way to it. */
 export class MusicHomeState {
   scannedCount = 0;
-  storedCount = 0;
   isScanning = false;
   isReloading = false;
   shelves: Shelves = { albums: [], artists: [] };
-  favorites: Songs = [];
-  history: Songs = [];
+  /** Null until they have been counted. */
+  playedCount: number | null = null;
   /** Those of the first shelf: soon there, while a large library is still being read. */
   firstSongs: Songs = [];
   readonly #grouping: Latest;
-  readonly #own: Latest;
+  readonly #counting: Latest;
 
   constructor(
     private readonly services: MusicHomeServices,
@@ -68,38 +66,44 @@ export class MusicHomeState {
   ) {
     makeObservable(this, {
       scannedCount: observable,
-      storedCount: observable,
       isScanning: observable,
       isReloading: observable,
       shelves: observableRef,
       playlists: computed,
-      favorites: observableRef,
-      history: observableRef,
+      favorites: computed,
+      playedCount: observable,
       firstSongs: observableRef,
     });
     const { store, events } = services;
     this.#grouping = new Latest(scope);
-    this.#own = new Latest(scope);
-    if (!store.isLoaded) inBackground(this.#loadFirstSongs());
+    this.#counting = new Latest(scope);
+    if (!store.isLoaded) inBackground(Promise.all([this.#loadFirstSongs(), this.#countPlayed()]));
     inBackground(store.load());
     scope.add(
       reaction(
         () => store.isLoaded && store.songs,
         (songs) =>
           songs &&
-          inBackground(Promise.all([this.#group(songs), this.loadOwn(), prepareSongList(songs)])),
+          inBackground(
+            Promise.all([
+              this.#group(songs),
+              this.#countPlayed(),
+              this.askForPlaylists(),
+              prepareSongList(songs),
+            ]),
+          ),
         { fireImmediately: true },
       ),
     );
+    scope.add(events.on(ScraperMusicHistoryUpdatedEvent, () => inBackground(this.#countPlayed())));
     scope.add(
       events.onScan('music', {
         progress: ({ fields }) =>
           runInAction(() => {
-            const { type, progress, scannedCount, successCount } = fields;
+            const { type, progress, scannedCount } = fields;
             const isOver = type === 'error' || type === 'completed';
             this.isScanning = !isOver && progress >= 0 && progress < 1;
             if (scannedCount > 0) this.scannedCount = scannedCount;
-            if (successCount > 0) this.storedCount = successCount;
           }),
         completed: () => {
           runInAction(() => {
@@ -135,13 +139,21 @@ export class MusicHomeState {
     return lists.shown.map((collection) => toCard(collection, store));
   }
 
+  /** The last heart comes first. */
+  get favorites(): Songs {
+    const { hearts, store } = this.services;
+    return hearts.songsIn(store);
+  }
+
   get isTurning(): boolean {
     return this.isScanning || this.isReloading;
   }
 
+  /** Nothing until the songs have been counted: a large library is not empty meanwhile. */
   get headerText(): string {
-    const stored = this.isScanning ? this.storedCount : this.songs.length;
-    const scanned = Math.max(this.scannedCount, stored);
+    const stored = this.songCount;
+    if (stored === null) return '';
+    const scanned = this.isScanning ? this.scannedCount : Math.max(this.scannedCount, stored);
     return scanned < 1 ? `已入库 ${stored} 首` : `已扫描 ${scanned} 首，已入库 ${stored} 首`;
   }
 
@@ -152,7 +164,9 @@ export class MusicHomeState {
     }
     this.isReloading = true;
     try {
-      await Promise.all([this.services.store.reload(), this.loadOwn()]);
+      const { store, lists } = this.services;
+      // Without an answer the playlists stay as they are.
+      await Promise.all([store.reload(), lists.load().catch(() => {})]);
     } finally {
       runInAction(() => {
         this.isReloading = false;
@@ -160,20 +174,19 @@ export class MusicHomeState {
     }
   }
 
-  /** What the user himself has put together: his favourites, what he heard, his playlists. */
-  async loadOwn(): Promise<void> {
-    const { repository, lists } = this.services;
-    await this.#own.run(async (step) => {
-      const [favorites, history] = await step(
-        Promise.all([repository.getFavoriteMusic(), repository.getHistoryMusic()]),
-      );
+  /** Unless they are known. Without an answer the songs' own tags make do. */
+  async askForPlaylists(): Promise<void> {
+    const { lists } = this.services;
+    if (!lists.isKnown) await lists.load().catch(() => {});
+  }
+
+  async #countPlayed(): Promise<void> {
+    await this.#counting.run(async (step) => {
+      const count = await step(this.services.repository.countPlayedMusic());
       runInAction(() => {
-        this.favorites = favorites;
-        this.history = history;
+        this.playedCount = count;
       });
     });
-    // Without an answer the songs' own tags make do.
-    if (!lists.isKnown) await lists.load().catch(() => {});
   }
 
   async #group(songs: Songs): Promise<void> {

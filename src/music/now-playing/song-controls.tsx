@@ -7,6 +7,7 @@ import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { Spinner } from '../../ui/spinner';
 import type { MusicPlaybackController } from '../playback/music-playback-controller';
+import { tellHeart } from '../songs/song-heart-menu';
 import styles from './song-controls.module.css';
 
 interface IconButtonProps {
@@ -38,8 +39,7 @@ export const SongControls = observer(({ player }: { player: MusicPlaybackControl
     dialogHost.showToast(modes[player.state.playMode].name);
   }
   async function changeFavorite(): Promise<void> {
-    const isNow = await player.toggleCurrentFavorite();
-    if (isNow !== null) dialogHost.showToast(isNow ? '已收藏' : '已取消收藏');
+    if (player.currentTrack) tellHeart(await player.toggleCurrentFavorite());
   }
 
   return (

@@ -288,7 +288,7 @@ test('a heart shows what was stored', async () => {
   expect(await controller.toggleCurrentFavorite()).toBe(false);
   controller.startTracks([song('gone')], { startIndex: 0 });
   await settled();
-  expect(await controller.toggleCurrentFavorite()).toBe(false);
+  expect(await controller.toggleCurrentFavorite()).toBe(null);
   expect(await madePlayer().controller.toggleCurrentFavorite()).toBe(null);
 });
 

@@ -169,7 +169,7 @@ export class MusicPlaybackController {
     this.setPlayMode(playModes[next]!);
   }
 
-  /** Answers whether the song is a favourite now; null when there is none. */
+  /** Answers whether the song is a favourite now; null when there is none in the library. */
   async toggleCurrentFavorite(): Promise<boolean | null> {
     const path = this.currentTrack?.path;
     return path === undefined ? null : this.services.favorites.toggle(path);

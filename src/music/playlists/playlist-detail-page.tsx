@@ -1,4 +1,4 @@
-import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
@@ -50,6 +50,16 @@ export class PlaylistDetail {
     });
     this.#latest = new Latest(scope);
     inBackground(this.load());
+    // The queue's sheet over this page changes playlists, too.
+    const { lists } = services;
+    const isThere = ({ collectionId }: UserMusicCollectionDetailVo) =>
+      collectionId === collection.collectionId;
+    scope.add(
+      reaction(
+        () => lists.all,
+        (all) => all.some(isThere) && inBackground(this.load()),
+      ),
+    );
   }
 
   get songs(): ScraperMusicEntity[] {

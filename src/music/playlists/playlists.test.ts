@@ -83,12 +83,20 @@ test('a playlist shows what is on the phone, and loses every entry of a song', a
     .mockResolvedValueOnce(page([entry('a'), entry('gone'), entry(null)]))
     .mockResolvedValueOnce(page([entry('b'), entry('a')]))
     .mockResolvedValue(page([]));
-  const services = { lists: createPlaylists(api as never), store } as never;
+  const lists = createPlaylists(api as never);
+  const services = { lists, store } as never;
   const state = new PlaylistDetail(playlist(3), services, new Scope(), vi.fn());
   await vi.waitFor(() => expect(state.isLoading).toBe(false));
   expect(state.songs.map(({ path }) => path)).toEqual(['b', 'a', 'a']);
   await state.removeSong(songs[0]!);
   expect(api.removeMusicFromCollection).toHaveBeenCalledWith([entry('a'), entry('a')]);
+  expect(state.songs).toEqual([]);
+
+  // Another page gives it a song.
+  api.getMusicCollectionList.mockResolvedValue(answer({ data: [playlist(3)] }));
+  api.getMusicCollectionPage.mockResolvedValue(answer({ data: { records: [entry('b')] } }));
+  await lists.add(3, [entry('b')]);
+  await vi.waitFor(() => expect(state.songs).toEqual([songs[1]]));
 });
 
 test('the order page changes order and switch, and nothing else', () => {

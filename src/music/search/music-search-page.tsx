@@ -40,7 +40,7 @@ class MusicSearch {
   ) {
     makeObservable(this, { text: observable, query: observable, found: observableRef });
     this.#latest = new Latest(scope);
-    inBackground(Promise.all([store.load(), menu.favorites.load()]));
+    inBackground(store.load());
     // Corrected and deleted songs show in the results, too.
     scope.add(
       reaction(

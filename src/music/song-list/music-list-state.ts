@@ -42,13 +42,12 @@ export class MusicListState {
       sortKey: observable,
       arrangement: observable,
     });
-    const { store, favorites } = services;
+    const { store } = services;
     this.title = args.title ?? '音乐库';
     this.#latest = new Latest(scope);
     const order = musicListOrder.last;
     const songs = order && sortedBefore(store.songs, order);
     if (songs && store.isLoaded) this.#fill(songs, order);
-    inBackground(favorites.load());
     inBackground(store.load());
     scope.add(
       reaction(

@@ -34,7 +34,7 @@ class Album {
       failedToLike: '收藏失败',
       failedToUnlike: '取消收藏失败',
     });
-    inBackground(Promise.all([store.load(), favorites.load()]));
+    inBackground(store.load());
   }
 
   get title(): string {

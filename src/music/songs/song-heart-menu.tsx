@@ -19,8 +19,14 @@ export async function openHeartMenu(
   ));
   if (!key) return;
   try {
-    dialogHost.showToast((await favorites.toggle(path)) ? '已收藏' : '已取消收藏');
+    tellHeart(await favorites.toggle(path));
   } catch (error) {
     dialogHost.showToast(`操作失败: ${errorText(error)}`, 'warning');
   }
+}
+
+/** What has become of a song's heart, as `MusicFavorites` answers it. */
+export function tellHeart(isFavorite: boolean | null): void {
+  if (isFavorite === null) dialogHost.showToast('歌曲已不在音乐库中', 'warning');
+  else dialogHost.showToast(isFavorite ? '已收藏' : '已取消收藏');
 }

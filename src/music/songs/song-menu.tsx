@@ -13,7 +13,7 @@ import { titleOf } from './song-texts';
 
 export interface SongMenuServices {
   favorites: MusicFavorites;
-  repository: Pick<DatabaseRepository, 'removeSong'>;
+  repository: Pick<DatabaseRepository, 'removeSongs'>;
 }
 
 type Run = (song: ScraperMusicEntity, services: SongMenuServices) => void;
@@ -29,7 +29,7 @@ const actions = {
   delete: (song, { repository }) =>
     showCommonDialog(
       `是否删除歌曲《${titleOf(song)}》？`,
-      () => inBackground(repository.removeSong(song.path)),
+      () => inBackground(repository.removeSongs([song.path])),
       '删除歌曲',
       { confirmText: '删除', confirmTextColor: 'var(--error)' },
     ),

@@ -1,4 +1,4 @@
-import { makeObservable, observableRef, runInAction } from 'mobx';
+import { makeObservable, observableRef, reaction, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { locator } from '../../app/locator';
@@ -7,7 +7,9 @@ import { definePage } from '../../app/page';
 import { checkTaken } from '../../backend/envelope';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
+import { Latest } from '../../base/latest';
 import { errorText } from '../../base/mask-secrets';
+import type { Scope } from '../../base/scope';
 import { DatabaseRepository } from '../../database/database-repository';
 import { ALL_FILES, RemovedFiles } from '../../database/library/removed-files';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
@@ -25,31 +27,40 @@ type Songs = readonly ScraperMusicEntity[];
 class MusicData {
   figures: Figures | null = null;
   sources: readonly FilledSource[] = [];
+  readonly #latest: Latest;
 
   constructor(
     private readonly store: MusicStore,
     private readonly repository: DatabaseRepository,
     private readonly api: Pick<VelmoraApiService, 'deleteScraperMusicResults'>,
     private readonly events: AppEventBus,
+    scope: Scope,
   ) {
     makeObservable(this, { figures: observableRef, sources: observableRef });
-    inBackground(this.load());
+    this.#latest = new Latest(scope);
+    // The list of a source deletes songs, too.
+    const load = () => inBackground(this.#load());
+    scope.add(reaction(() => store.songs, load, { fireImmediately: true }));
   }
 
-  async load(): Promise<void> {
-    const [played, sources] = await Promise.allSettled([
-      this.repository.getAllMusicHistory(),
-      this.store.load().then(() => filledSources(this.repository, this.#holds)),
-    ]);
-    for (const answer of [played, sources]) {
-      if (answer.status === 'rejected') {
-        console.error(`Error loading music data: ${errorText(answer.reason)}`);
+  async #load(): Promise<void> {
+    await this.#latest.run(async (step) => {
+      const [played, sources] = await step(
+        Promise.allSettled([
+          this.repository.getAllMusicHistory(),
+          this.store.load().then(() => filledSources(this.repository, this.#holds)),
+        ]),
+      );
+      for (const answer of [played, sources]) {
+        if (answer.status === 'rejected') {
+          console.error(`Error loading music data: ${errorText(answer.reason)}`);
+        }
       }
-    }
-    const paths = played.status === 'fulfilled' ? played.value.map((row) => row.mediaPath) : [];
-    runInAction(() => {
-      this.figures = figuresOf(this.store.songs, new Set(paths));
-      if (sources.status === 'fulfilled') this.sources = sources.value;
+      const paths = played.status === 'fulfilled' ? played.value.map((row) => row.mediaPath) : [];
+      runInAction(() => {
+        this.figures = figuresOf(this.store.songs, new Set(paths));
+        if (sources.status === 'fulfilled') this.sources = sources.value;
+      });
     });
   }
 
@@ -68,7 +79,6 @@ class MusicData {
     );
     this.events.fire(new ScraperMediaUpdatedEvent('music'));
     await this.store.reload();
-    await this.load();
   }
 
   readonly #holds = async (type: string, connectionId: string | null): Promise<boolean> =>
@@ -111,12 +121,13 @@ function askToClear(state: MusicData): void {
 }
 
 export const MusicDataShowPage = definePage(MusicDataShowRoute, {
-  createState: () =>
+  createState: ({ scope }) =>
     new MusicData(
       locator.get(MusicStore),
       locator.get(DatabaseRepository),
       locator.get(VelmoraApiService),
       locator.get(AppEventBus),
+      scope,
     ),
   view: observer(({ state }: { state: MusicData }) => (
     <FiguresPage

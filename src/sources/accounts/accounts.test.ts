@@ -11,6 +11,7 @@ import { SmbConnectionEntity } from '../../database/connections/smb-connection-e
 import { WebDavConnection } from '../../database/connections/web-dav-connection';
 import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import type { MemoryHost } from '../../host/memory-host';
 import { sendAccountCopies } from './account-copies';
@@ -188,8 +189,14 @@ test('a WebDAV server that takes too long is not there', async () => {
   expect(await isUsable).toBe(false);
 });
 
-test('a source goes with its films, and its scan ends', async () => {
+test('a source goes with its films and songs, and its scan ends', async () => {
   await connectAll();
+  const song = { title: '海', scraperType: 'samba', connectionId: 's' };
+  await repository.insertScraperMusicList([
+    ScraperMusicEntity.create({ ...song, path: 'samba://s/a.mp3' }),
+    ScraperMusicEntity.create({ ...song, path: 'samba://t/a.mp3', connectionId: 't' }),
+    ScraperMusicEntity.create({ ...song, path: 'baidu://a.mp3', scraperType: 'baidu' }),
+  ]);
   await repository.saveScraperMediaEntityList([
     film('samba', 's'),
     film('nfs', 'n'),
@@ -198,6 +205,8 @@ test('a source goes with its films, and its scan ends', async () => {
   await removal.remove((await connected('samba'))[0]!);
   await removal.removeConnectionById('baidu', 'ubaidu');
   expect((await repository.getAllScraperMedia()).map(({ path }) => path)).toEqual(['nfs/a.mkv']);
+  const songs = await repository.getAllScraperMusic(-1);
+  expect(songs.map(({ path }) => path)).toEqual(['samba://t/a.mp3']);
   expect(stopScans.mock.calls).toEqual([
     ['samba', 's'],
     ['baidu', ''],

@@ -1,6 +1,7 @@
 import { type ScraperMusicRequest, scraperMusicRequest } from '../backend/music-results';
 import type { ScraperMedia } from '../backend/title-lookup';
 import { errorText } from '../base/mask-secrets';
+import { rest } from '../base/rest';
 import type { DatabaseRepository } from '../database/database-repository';
 import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
@@ -116,7 +117,7 @@ export class MusicScan {
   async #tagsOf({ path, thirdPartId }: ScraperMedia): Promise<ScraperMusicRequest> {
     const song = ScraperMusicEntity.create({ path: path ?? '', thirdPartId, ...this.#place });
     const tags = await this.services.player.parseMusic(song);
-    await rest(this.scan.signal);
+    await rest(REST, this.scan.signal);
     return scraperMusicRequest({
       path,
       thirdPartId,
@@ -126,18 +127,6 @@ export class MusicScan {
       duration: tags?.duration,
     });
   }
-}
-
-function rest(signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const end = () => {
-      clearTimeout(timer);
-      signal.removeEventListener('abort', end);
-      resolve();
-    };
-    const timer = setTimeout(end, REST);
-    signal.addEventListener('abort', end);
-  });
 }
 
 /** The last part of a path, without what a server may have put behind it. */

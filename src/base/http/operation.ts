@@ -46,8 +46,10 @@ export interface Operation {
 export type Operations = Readonly<Record<string, Operation>>;
 
 /** What a call may ask for beyond its line, always as the last value. */
-interface SendOptions {
+export interface SendOptions {
   readonly signal?: AbortSignal;
+  /** Nobody looks on, so that it may wait for a better moment. */
+  readonly isBackground?: boolean;
   /** 0: a redirect is a failure, for bodies that no other server may see. */
   readonly maxRedirects?: 0;
 }

@@ -127,7 +127,7 @@ test.each(allDrives)(
     expect(await statusOf({ url: address, headers })).toBe(200);
     const { url = address } = (await source.downloadAddress?.(row)) ?? {};
     expect(await statusOf({ url, headers })).toBe(200);
-    const song = await source.open(kinds.get('一首歌.mp3')!, folder, '');
+    const song = await source.open(kinds.get('一首歌.mp3')!, { folder, key: '' });
     expect(await statusOf(song as Address)).toBe(200);
     expect(await source.isGone(row)).toBe(false);
     await fetch(`${at.host.settings[api]}/standin/files?path=很多/7.mkv`, { method: 'DELETE' });
@@ -141,7 +141,7 @@ test('a video of the Guangya drive goes on where the library knows that it was l
   const video = { ...film, name: 'a.mkv', isVideo: true, thirdPartId: 'new' };
   const path = 'guangya://电影/a.mkv';
   const open = async () => {
-    const request = await source.open(video, first, path);
+    const request = await source.open(video, { folder: first, key: path });
     return request && 'media' in request ? request.media : null;
   };
   expect(await open()).toMatchObject({
@@ -190,7 +190,6 @@ test.each(drives)('$type: a login that has ended is said once', async (drive) =>
   await Promise.all([api.clearFaults(), backend.clearFaults()]);
 });
 
-// The last one: after it a driver does not try again for a while.
 test.each(drives)('$type: a backend that is down ends no login', async (drive) => {
   const { type, api, ask, path } = drive;
   const source = await at.signIn(type);
@@ -202,4 +201,6 @@ test.each(drives)('$type: a backend that is down ends no login', async (drive) =
   expect(appRouter.entries).toHaveLength(1);
   expect(await at.repository.driveLogin(type).get()).not.toBeNull();
   await Promise.all([at.control(api).clearFaults(), backend.clearFaults()]);
+  await at.control(api).setFault({ path, expired: true, times: 1 });
+  await ask(source);
 });

@@ -76,7 +76,7 @@ export const operations = {
   getFileList: {
     method: 'GET',
     path: '/open/ufile/files',
-    query: ['cid', 'offset', 'limit', 'o', 'asc', 'show_dir', 'code'],
+    query: ['cid', 'offset', 'limit', 'o', 'asc', 'show_dir', 'code', 'custom_order?'],
     fixed: { rc: 0 },
     answer: record({ ...envelope, data: list(fileItem) }),
   },

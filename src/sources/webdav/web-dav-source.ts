@@ -7,6 +7,7 @@ import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
   type ListingPage,
+  type OpenRequest,
   type PlayLogin,
   type PlayRequest,
   type ScanRules,
@@ -69,7 +70,7 @@ export class WebDavSource implements SourceDriver {
     return keyPrefix(this.type, connection && connectionId);
   }
 
-  async open({ thirdPartId }: SourceEntry, { connectionId }: SourceFolder) {
+  async open({ thirdPartId }: SourceEntry, { folder: { connectionId } }: OpenRequest) {
     const reached = await this.#reach({ thirdPartId, connectionId });
     const url = reached.file?.rawUrl;
     return url ? ({ url, headers: headersOf(reached) } satisfies PlayRequest) : null;

@@ -158,7 +158,9 @@ export class FileExplorerState {
     void this.cubit.backDirectory(depth);
   }
 
+  /** The folder is shown from its top then, as will be those above it. */
   sortBy(sort: FileSort): void {
+    this.#places.fill(0);
     void this.cubit.setSort(sort);
   }
 

@@ -4,6 +4,7 @@ import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
+import type { AskOptions } from '../sources/source-driver';
 import { episodeMap, type MediaMap } from './media-map';
 import { musicMap, type PlayAddresses } from './play-address';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
@@ -60,10 +61,13 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
   }
 
   /** The tags of a song; null when the host cannot tell. */
-  async function parseMusic(music: ScraperMusicEntity): Promise<ZelMusicDetailInfo | null> {
+  async function parseMusic(
+    music: ScraperMusicEntity,
+    options?: AskOptions,
+  ): Promise<ZelMusicDetailInfo | null> {
     try {
       const map = musicMap(music);
-      const playUrl = await addresses.findAddress(map);
+      const playUrl = await addresses.findProbedAddress(map, options);
       if (!playUrl) return null;
       return await probe('parseMusicInfo', await question(map, playUrl), ZelMusicDetailInfo);
     } catch (error) {

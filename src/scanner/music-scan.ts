@@ -116,8 +116,9 @@ export class MusicScan {
 
   async #tagsOf({ path, thirdPartId }: ScraperMedia): Promise<ScraperMusicRequest> {
     const song = ScraperMusicEntity.create({ path: path ?? '', thirdPartId, ...this.#place });
-    const tags = await this.services.player.parseMusic(song);
-    await rest(REST, this.scan.signal);
+    const { signal } = this.scan;
+    const tags = await this.services.player.parseMusic(song, { purpose: 'scan', signal });
+    await rest(REST, signal);
     return scraperMusicRequest({
       path,
       thirdPartId,

@@ -115,6 +115,15 @@ test.each(allDrives)(
     expect(shown).toHaveLength(233);
     expect(shown.slice(0, 3).map(({ name }) => name)).toEqual(['子目录', '1.mkv', '2.mkv']);
 
+    const newest = {
+      purpose: 'browse',
+      mark: null,
+      sort: { field: 'time', order: 'desc' },
+    } as const;
+    const { entries } = await source.list(folder, newest);
+    const [latest] = entries.filter(({ isDirectory }) => !isDirectory);
+    expect(latest!.name).toBe('说明.txt');
+
     const kinds = new Map(shown.map((entry) => [entry.name, entry]));
     expect(kinds.get('7.mkv')).toMatchObject({ isVideo: true, isAudio: false, isDirectory: false });
     expect(kinds.get('一首歌.mp3')).toMatchObject({ isVideo: false, isAudio: true });

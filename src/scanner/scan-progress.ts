@@ -13,8 +13,10 @@ export class ScanProgress {
   /** Files handed over for recognition, whatever became of them. */
   processedCount = 0;
   successCount = 0;
-  /** Batches, not files. */
+  /** Batches and folders, not files. */
   failedCount = 0;
+  /** Folders that nobody could read, or not to their end. */
+  lostFolders = 0;
 
   constructor(
     private readonly events: AppEventBus,
@@ -30,6 +32,11 @@ export class ScanProgress {
     this.processedCount += size;
     if (succeeded) this.successCount += size;
     else this.failedCount++;
+  }
+
+  addLostFolder(): void {
+    this.failedCount++;
+    this.lostFolders++;
   }
 
   /** The share of what was found so far. */

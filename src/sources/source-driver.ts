@@ -80,7 +80,7 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
 
   /**
    * The entry that a saved task stands for; null when it cannot be told any more. Without this, tasks
-   * of the source are not restarted.
+   * of the source are restarted only when their scan has missed something.
    */
   restoreEntry?(saved: SavedEntry): Entry | null;
 }

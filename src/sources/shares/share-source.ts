@@ -66,6 +66,10 @@ export class ShareSource<Row extends ShareRow> implements SourceDriver<ShareEntr
     }
     const folder = thirdPartId ?? row.sharePath;
     const files = await this.protocol.list(row, folder, purpose === 'episodes');
+    // A scan would take the folder for an empty one, and its end for a success.
+    if (purpose === 'scan' && files.length === 0 && !(await ZelDeviceUtils.isWifiConnected())) {
+      throw new SourceError('unreachable', '没有连接Wi-Fi');
+    }
     return { entries: await runGivingWay(mapInSteps(files, toEntry), hurry), next: null };
   }
 

@@ -107,7 +107,8 @@ export class MusicScan {
     }
     if (requests.length === 0) return true;
     const options = { ...this.#place, onStored: news.add, signal };
-    await this.services.music.scrapeAndSaveMusic(requests, options);
+    const isAnswered = await this.services.music.scrapeAndSaveMusic(requests, options);
+    if (!isAnswered) this.scan.progress.isComplete = false;
     const { collectionId } = this.request;
     const paths = requests.flatMap(({ path }) => path || []);
     if (collectionId) await this.services.music.addToCollection(collectionId, paths);

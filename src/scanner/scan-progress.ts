@@ -17,6 +17,8 @@ export class ScanProgress {
   failedCount = 0;
   /** Folders that nobody could read, or not to their end. */
   lostFolders = 0;
+  /** False: something is left for another time. */
+  isComplete = true;
 
   constructor(
     private readonly events: AppEventBus,
@@ -37,6 +39,7 @@ export class ScanProgress {
   addLostFolder(): void {
     this.failedCount++;
     this.lostFolders++;
+    this.isComplete = false;
   }
 
   /** The share of what was found so far. */

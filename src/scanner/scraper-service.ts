@@ -58,7 +58,7 @@ export class ScraperService {
     this.#running.delete(request);
   }
 
-  /** Answers whether all that was chosen has been looked through. */
+  /** Answers whether nothing is left for another time. */
   async #run(request: ScanRequest, signal: AbortSignal): Promise<boolean> {
     const { log, name } = request.source.scan;
     const progress = new ScanProgress(this.services.events, request.contentType);
@@ -77,7 +77,7 @@ export class ScraperService {
     const { processedCount, successCount } = progress;
     const result = `共处理 ${processedCount} 个媒体文件，成功 ${successCount} 个`;
     progress.tell('completed', 1, `${name}刮削完成！${result}`);
-    return progress.lostFolders === 0 && !signal.aborted;
+    return progress.isComplete && !signal.aborted;
   }
 
   async #scan(request: ScanRequest, progress: ScanProgress, signal: AbortSignal): Promise<void> {

@@ -93,6 +93,7 @@ export const operations = {
   },
   getFileDownloadUrl: {
     method: 'POST',
+    repeatable: true,
     path: '/open/ufile/downurl',
     form: ['pick_code'],
     answer: record({ ...envelope, data: firstDownload }),

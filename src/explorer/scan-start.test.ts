@@ -30,7 +30,7 @@ test('a source that goes away is left alone, the user hears of it, and a restart
   expect(at.completed).toMatchObject([{ successCount: 4, failedCount: 1 }]);
   // The fifth folder, and whether the source is there.
   expect(listings).toBe(6);
-  expect(dialogHost.toasts.at(-1)?.text).toContain('没有读到');
+  expect(dialogHost.toasts.at(-1)?.text).toContain('不再回答');
 
   source.failure = null;
   source.restoreEntry = undefined as never;
@@ -39,7 +39,7 @@ test('a source that goes away is left alone, the user hears of it, and a restart
   // Other tasks at this source would all meet the same silence.
   await restart();
   expect(at.completed).toHaveLength(1);
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 61_000);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 11_000);
   await restart();
   expect(new Set(at.backend.paths).size).toBe(30);
   expect(new Set(at.backend.batches.flat().map(({ connectionId }) => connectionId))).toEqual(

@@ -17,6 +17,8 @@ export class ScanProgress {
   failedCount = 0;
   /** Folders that nobody could read, or not to their end. */
   lostFolders = 0;
+  /** It has stopped answering; nobody knows how many folders are left there. */
+  isSourceAway = false;
   /** False: something is left for another time. */
   isComplete = true;
 

@@ -71,7 +71,7 @@ export class ScraperService {
       progress.tellEnd();
       return false;
     }
-    if (progress.lostFolders > 0) tellLost(request, progress.lostFolders);
+    if (progress.lostFolders > 0) tellLost(request, progress);
     progress.tellEnd();
     if (request.collectionId !== null) this.services.events.fire(new CollectionUpdatedEvent());
     const { processedCount, successCount } = progress;
@@ -115,7 +115,8 @@ export class ScraperService {
     } catch (error) {
       if (signal.aborted) return;
       logcate(request.source.scan.log.failedWalk + errorText(error));
-      if (!(error instanceof SourceAway)) progress.addLostFolder();
+      progress.isSourceAway = error instanceof SourceAway;
+      if (!progress.isSourceAway) progress.addLostFolder();
     } finally {
       stream.close();
     }
@@ -150,9 +151,9 @@ export class ScraperService {
 }
 
 /** The user would take what was found for all that there is. */
-function tellLost({ source }: ScanRequest, count: number): void {
-  const text = `${source.title}有 ${count} 个文件夹没有读到，刷新时会继续整理`;
-  dialogHost.showToast(text, 'warning');
+function tellLost({ source }: ScanRequest, { isSourceAway, lostFolders }: ScanProgress): void {
+  const reason = isSourceAway ? '不再回答' : `有 ${lostFolders} 个文件夹没有读到`;
+  dialogHost.showToast(`${source.title}${reason}，刷新时会继续整理`, 'warning');
 }
 
 /** A batch that fails does not hold up the next. */

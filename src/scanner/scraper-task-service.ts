@@ -7,7 +7,7 @@ import { MusicTasks } from '../database/scans/music-tasks';
 import type { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { logcatd } from '../host/log';
 import type { SavedEntry, SourceEntry } from '../sources/source-driver';
-import { wasAwayJustNow } from '../sources/source-presence';
+import { isStillAway } from '../sources/source-presence';
 import type { Sources } from '../sources/sources';
 import type { ScraperService } from './scraper-service';
 
@@ -68,7 +68,7 @@ export class ScraperTaskService {
     const connectionId = await IncompleteScans.connectionOf(taskId);
     const isDue = source?.restoreEntry !== undefined || connectionId !== null;
     if (!source || !isDue || !(await this.#isLoggedIn(sourceType))) return;
-    if (wasAwayJustNow(source, connectionId ?? '')) return;
+    if (await isStillAway(source, connectionId ?? '')) return;
     const toEntry = source.restoreEntry?.bind(source) ?? plainEntry;
     await this.scanner.startScraping({
       source,

@@ -7,8 +7,8 @@ type Source = Pick<SourceDriver, 'list' | 'isConnected'>;
 
 /** So long a source may take to show that it is there, in milliseconds. */
 const LIMIT = 5000;
-/** For so long nothing is begun at a source that was away. */
-const LASTING = 60_000;
+/** For so long a source that was away counts as such without a new question. */
+const LASTING = 10_000;
 
 /** When sources were found to be away, by connection; of `performance.now()`. */
 const foundAway = new WeakMap<Source, Map<string, number>>();
@@ -37,10 +37,14 @@ export async function isThere(source: Source, connectionId: string): Promise<boo
   return answer;
 }
 
-/** For work that can wait: many tasks may be due at one source. */
-export function wasAwayJustNow(source: Source, connectionId: string): boolean {
+/**
+ * For work that can wait, of which much may be due at one source: only one that was away is asked
+ * whether it is back.
+ */
+export async function isStillAway(source: Source, connectionId: string): Promise<boolean> {
   const since = foundAway.get(source)?.get(connectionId);
-  return since !== undefined && performance.now() - since < LASTING;
+  if (since === undefined) return false;
+  return performance.now() - since < LASTING || !(await isThere(source, connectionId));
 }
 
 async function ask(source: Source, connectionId: string, signal: AbortSignal): Promise<boolean> {

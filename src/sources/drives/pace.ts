@@ -85,7 +85,7 @@ export function untilServed<T>(
   if (purpose === 'scan') {
     return askAgain(() => request({ signal, isBackground: true }), background, signal);
   }
-  return inTime((limit) => askAgain(() => request({ signal: limit }), user, limit), signal);
+  return withinSeconds((limit) => askAgain(() => request({ signal: limit }), user, limit), signal);
 }
 
 async function askAgain<T>(
@@ -108,17 +108,21 @@ async function askAgain<T>(
 }
 
 /** The way through a pace, and a login that is being renewed, take their time, too. */
-async function inTime<T>(
+async function withinSeconds<T>(
   ask: (limit: AbortSignal) => Promise<T>,
   signal?: AbortSignal,
 ): Promise<T> {
   const limit = new AbortController();
-  const timer = setTimeout(() => limit.abort(), SILENCE);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const silence = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      reject(new SourceError('unreachable', '服务器没有及时回答'));
+      limit.abort();
+    }, SILENCE);
+  });
+  const either = signal ? AbortSignal.any([signal, limit.signal]) : limit.signal;
   try {
-    return await ask(signal ? AbortSignal.any([signal, limit.signal]) : limit.signal);
-  } catch (error) {
-    if (!limit.signal.aborted || signal?.aborted) throw error;
-    throw new SourceError('unreachable', '服务器没有及时回答');
+    return await Promise.race([silence, ask(either)]);
   } finally {
     clearTimeout(timer);
   }

@@ -77,8 +77,12 @@ export class SourceWalk {
   async #withoutGone(entries: readonly SourceEntry[], keys: readonly string[]) {
     const { source, connectionId } = this.request;
     const how = { purpose: 'scan', signal: this.services.signal } as const;
+    let isSilent = false;
     const isGone = ({ thirdPartId }: SourceEntry, path: string) =>
-      source.isGone({ path, thirdPartId, connectionId }, how).catch(() => false);
+      source.isGone({ path, thirdPartId, connectionId }, how).catch((error) => {
+        isSilent ||= isUnanswered(error);
+        return false;
+      });
     const there: SourceEntry[] = [];
     for (let start = 0; start < entries.length; start += CHECKS_AT_ONCE) {
       const some = entries.slice(start, start + CHECKS_AT_ONCE);
@@ -86,6 +90,8 @@ export class SourceWalk {
         some.map((entry, index) => !entry.isDirectory && isGone(entry, keys[start + index]!)),
       );
       there.push(...some.filter((_, index) => !gone[index]));
+      if (isSilent) await this.#noteSilence();
+      if (this.#isAway) break;
     }
     return there;
   }
@@ -142,10 +148,14 @@ export class SourceWalk {
   async #passOver({ thirdPartId }: SourceEntry, path: string, error: unknown): Promise<void> {
     this.services.signal.throwIfAborted();
     if (error instanceof SourceError && error.kind === 'missing') return;
-    const { source, connectionId, contentType } = this.request;
+    const { contentType } = this.request;
     const line = this.#rules.log.failedFolder(contentType, { id: thirdPartId, path });
     logcate(line + errorText(error));
-    if (!isUnanswered(error)) return;
+    if (isUnanswered(error)) await this.#noteSilence();
+  }
+
+  async #noteSilence(): Promise<void> {
+    const { source, connectionId } = this.request;
     this.services.failed();
     this.#isAway ||= !(await isThere(source, connectionId));
   }

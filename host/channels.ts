@@ -47,8 +47,8 @@ export class Channels {
   /** Calls the page of that name, or the one that connected last. */
   async call(channel: string, method: string, args?: unknown, name?: string): Promise<unknown> {
     const find = () => this.#pages.findLast((page) => name === undefined || page.name === name);
-    const end = Date.now() + this.patience;
-    while (!find() && Date.now() < end) await this.#nextPage(end - Date.now());
+    const end = performance.now() + this.patience;
+    while (!find() && performance.now() < end) await this.#nextPage(end - performance.now());
     const page = find();
     if (!page) throw new HostError('disconnected', 'The app is not open');
     return page.link.call(channel, method, args);

@@ -14,6 +14,8 @@ export interface OutsideRequest {
   /** For films: whoever watches may pause as long as he likes. */
   pausesAllowed?: boolean;
   followRedirects?: boolean;
+  /** Changes nothing at the server, so that it may be sent twice; absent: as its method says. */
+  repeatable?: boolean;
   /** Names of headers that are meant for this host alone; `Authorization` and `Cookie` always are. */
   secretHeaders?: readonly string[];
   signal?: AbortSignal;
@@ -30,10 +32,17 @@ export interface OutsideAnswer {
 
 const NOT_ASCII = /[^\0-\x7f]/;
 
+/**
+ * Servers close a connection after some seconds of silence, often just when it is used again. So one
+ * that rests is dropped before that; in milliseconds.
+ */
+const LONGEST_REST = 3000;
 const agents = {
-  'http:': new http.Agent({ keepAlive: true }),
-  'https:': new https.Agent({ keepAlive: true }),
+  'http:': new http.Agent({ keepAlive: true, timeout: LONGEST_REST }),
+  'https:': new https.Agent({ keepAlive: true, timeout: LONGEST_REST }),
 };
+
+const READING = ['GET', 'HEAD', 'OPTIONS', 'PROPFIND'];
 
 /** Sends a request to another server. Headers go out as they are given. */
 export async function requestOutside(request: OutsideRequest): Promise<OutsideAnswer> {
@@ -97,7 +106,9 @@ function send(request: OutsideRequest): Promise<OutsideAnswer> {
     });
     const fail = (error: Error) => {
       limit.end();
-      reject(outsideError(error, url));
+      const hasDied = outgoing.reusedSocket && !begun && CLOSED.includes(codeOf(error));
+      if (hasDied && isRepeatable(request)) resolve(send(request));
+      else reject(outsideError(error, url));
     };
     outgoing.on('error', fail);
     // Nobody asked for another protocol; without this the request would never end.
@@ -122,6 +133,14 @@ function send(request: OutsideRequest): Promise<OutsideAnswer> {
     });
     outgoing.end(request.body ?? undefined);
   });
+}
+
+/** What the system says of a connection that the server has closed. */
+const CLOSED = ['ECONNRESET', 'EPIPE'];
+const codeOf = (error: Error) => (error as NodeJS.ErrnoException).code ?? '';
+
+function isRepeatable({ repeatable, method }: OutsideRequest): boolean {
+  return repeatable ?? READING.includes(method.toUpperCase());
 }
 
 function parseUrl(text: string): URL {

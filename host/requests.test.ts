@@ -1,9 +1,9 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, createServer as createTcpServer } from 'node:net';
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { gzipSync } from 'node:zlib';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { joinFrame } from '../src/host/request-door';
 import type { ConnectedHost } from '../src/host/socket-host';
 import { limited } from './outside';
@@ -145,6 +145,37 @@ test('what goes wrong has a name', async () => {
   const cancelled = get('/silent', { signal: control.signal });
   control.abort();
   await expect(cancelled).rejects.toMatchObject({ code: 'cancelled' });
+});
+
+test('what only asks is sent again when its kept connection was closed, and none is kept for long', async () => {
+  const asked: string[] = [];
+  let open = 0;
+  // Closes a connection just when it is used again.
+  const server = createTcpServer((socket) => {
+    open++;
+    let isUsed = false;
+    socket.on('close', () => open--).on('error', () => {});
+    socket.on('data', (data) => {
+      asked.push(data.toString().split(' ', 1)[0]!);
+      if (isUsed) return socket.destroy();
+      isUsed = true;
+      socket.write('HTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\nx');
+    });
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  const ask = (method: string, repeatable?: boolean) =>
+    app.http.request({ method, url: address, repeatable });
+  await ask('GET');
+  expect((await ask('GET')).status).toBe(200);
+  expect((await ask('POST', true)).status).toBe(200);
+  await expect(ask('GET', false)).rejects.toMatchObject({ code: 'unreachable' });
+  await ask('GET');
+  await expect(ask('POST')).rejects.toMatchObject({ code: 'unreachable' });
+  expect(asked.join(' ')).toBe('GET GET GET POST POST GET GET POST');
+  await ask('GET');
+  await vi.waitFor(() => expect(open).toBe(0), 30_000);
+  server.close();
 });
 
 test('slow answers hold up no others', async () => {

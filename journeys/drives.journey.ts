@@ -87,3 +87,25 @@ test('a folder of a drive becomes a part of the library, and plays from there', 
   await title.getByRole('button', { name: '播放' }).first().click();
   await untilPlaying(page);
 });
+
+test('a long folder shows a new order from its top, the newest file first', async () => {
+  const { page, settings, picture } = await startJourney();
+  const names = Array.from({ length: 250 }, (_, index) => `很多/第${index + 1}部.mkv`);
+  await fetch(`${settings.pan115ApiAddress}/standin/files`, {
+    method: 'POST',
+    body: JSON.stringify({ paths: names }),
+  });
+  await chooseDrive(page, '115网盘');
+  await page.frameLocator('iframe').getByText('授权登录').click();
+  const drive = page.locator('[data-route=Pan115ShowRoute]');
+  await drive.getByText('很多').click();
+  await drive.getByText('第1部.mkv').waitFor();
+  await drive.getByText('第1部.mkv').hover();
+  await page.mouse.wheel(0, 4000);
+  await drive.getByText('第70部.mkv').waitFor();
+  await drive.getByRole('button', { name: '排序' }).click();
+  await page.getByText('按时间 (新-旧)').click();
+  const newest = drive.getByText('第250部.mkv');
+  await expect.poll(async () => (await newest.boundingBox())?.y ?? 999).toBeLessThan(140);
+  await picture('newest-first');
+});

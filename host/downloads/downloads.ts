@@ -39,11 +39,11 @@ export function serveDownloads(server: HostServer): void {
   async function run(path: string, request: TransferRequest, running: Running): Promise<void> {
     const { signal } = running.control;
     if (signal.aborted) return;
-    let told = 0;
+    let told = -PACE;
     const tell = (received: number, total: number) => {
       running.progress = { received, total };
-      if (Date.now() - told < PACE) return;
-      told = Date.now();
+      if (performance.now() - told < PACE) return;
+      told = performance.now();
       emit({ path, state: 'running', received, total });
     };
     try {

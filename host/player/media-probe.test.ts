@@ -98,7 +98,7 @@ test.each([
 ])('reads the names of songs: %s', async (_, name, file, title = '归来的渡船', artist = '秦霜') => {
   writeFileSync(join(server.storageFolder, name), file);
   const addresses = {
-    findAddress: async () => `${appFolders.storage}/${name}`,
+    findProbedAddress: async () => `${appFolders.storage}/${name}`,
     findHeaders: async () => '',
   };
   const player = mediaProbe({ host: app } as never, addresses as never);

@@ -6,8 +6,11 @@ import { HostError } from '../../src/host/host';
 import { requestOutside } from '../outside';
 import type { SmbLogin } from './share-address';
 
-/** So long a server may take to answer; in milliseconds. */
 const PATIENCE = 30_000;
+const CLOSED = /\bEOF\b|broken pipe|connection reset|closed network connection/i;
+const MOST_TRIES = 8;
+
+const noAnswer = () => new HostError('timeout', '服务器没有及时回答');
 
 interface Running {
   readonly process: ChildProcess;
@@ -22,6 +25,9 @@ interface Running {
 export class SmbClient {
   #running: Promise<Running> | null = null;
   readonly #remotes = new Map<string, Promise<string>>();
+
+  /** `patience`: so long a server may take to answer, in milliseconds. */
+  constructor(private readonly patience = PATIENCE) {}
 
   /** The name under which rclone knows a server with this login. */
   remote(place: ServerPlace, login: SmbLogin): Promise<string> {
@@ -49,20 +55,33 @@ export class SmbClient {
     return `${name}:`;
   }
 
+  /** rclone keeps its connections, and finds out one by one that a server has closed them. */
   async call(command: string, args: object): Promise<Record<string, unknown>> {
+    let answer = await this.#ask(command, args);
+    for (let tries = 1; CLOSED.test(answer.error) && tries < MOST_TRIES; tries++) {
+      answer = await this.#ask(command, args);
+    }
+    if (answer.status !== 200) throw problemOf(answer.error);
+    return answer.result;
+  }
+
+  async #ask(command: string, args: object) {
     const { address, authorization } = await this.#start();
     const answer = await requestOutside({
       method: 'POST',
       url: `${address}/${command}`,
       headers: { authorization, 'content-type': 'application/json' },
       body: Buffer.from(JSON.stringify(args)),
-      timeout: PATIENCE,
+      timeout: this.patience,
+    }).catch((error) => {
+      // The user knows nothing of a program between him and the server.
+      if (error instanceof HostError && error.code === 'timeout') throw noAnswer();
+      throw error;
     });
     const parts: Buffer[] = [];
     for await (const part of answer.body) parts.push(part as Buffer);
     const result = JSON.parse(Buffer.concat(parts).toString());
-    if (answer.status !== 200) throw problemOf(String(result.error));
-    return result;
+    return { status: answer.status, result, error: String(result.error ?? '') };
   }
 
   async read(remote: string, path: string, range: string): Promise<Readable> {
@@ -71,7 +90,7 @@ export class SmbClient {
       method: 'GET',
       url: `${address}/${encodeURIComponent(`[${remote}]`)}${path.split('/').map(encodeURIComponent).join('/')}`,
       headers: { authorization, range, 'accept-encoding': 'identity' },
-      timeout: PATIENCE,
+      timeout: this.patience,
       pausesAllowed: true,
     });
     if (answer.status === 206) return answer.body;

@@ -47,10 +47,10 @@ export class SmsCode {
 
   /** Follows the clock, because timers of a hidden page come late. */
   #countDown(): void {
-    const endsAt = Date.now() + PAUSE * 1000;
+    const endsAt = performance.now() + PAUSE * 1000;
     this.secondsLeft = PAUSE;
     this.#timer = setInterval(() => {
-      this.secondsLeft = Math.max(0, Math.round((endsAt - Date.now()) / 1000));
+      this.secondsLeft = Math.max(0, Math.round((endsAt - performance.now()) / 1000));
       if (this.secondsLeft === 0) clearInterval(this.#timer);
     }, 1000);
   }

@@ -38,6 +38,7 @@ export const childModeOperations = {
   },
   getUserSettingConfig: {
     method: 'POST',
+    repeatable: true,
     path: `${config}/get`,
     query: ['configType'],
     answer: record({ ...looseEnvelope, data: optional(userSettingConfig) }),

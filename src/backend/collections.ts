@@ -46,6 +46,7 @@ const collection = '/mediaplay/collection';
 export const collectionOperations = {
   getCollectionList: {
     method: 'POST',
+    repeatable: true,
     path: `${collection}/list`,
     answer: record({ ...looseEnvelope, data: list(userCollectionDetailVo) }),
   },
@@ -69,6 +70,7 @@ export const collectionOperations = {
   },
   getCollectionMediaPage: {
     method: 'POST',
+    repeatable: true,
     path: `${collection}/getMediaPage`,
     query: ['collectionId', 'page'],
     fixed: { pageSize: 300 },

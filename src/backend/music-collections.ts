@@ -48,6 +48,7 @@ const collection = '/mediaplay/musicCollection';
 export const musicCollectionOperations = {
   getMusicCollectionList: {
     method: 'POST',
+    repeatable: true,
     path: `${collection}/list`,
     answer: record({ ...looseEnvelope, data: list(userMusicCollectionDetailVo) }),
   },
@@ -77,6 +78,7 @@ export const musicCollectionOperations = {
   },
   getMusicCollectionPage: {
     method: 'POST',
+    repeatable: true,
     path: `${collection}/getMusicPage`,
     query: ['collectionId', 'page'],
     fixed: { pageSize: 300 },

@@ -79,6 +79,7 @@ const media = '/mediaplay/media';
 export const musicResultOperations = {
   scraperMusic: {
     method: 'POST',
+    repeatable: true,
     path: `${media}/scraperMusic`,
     body: list(scraperMusicRequest),
     answer: record({ ...looseEnvelope, data: list(scraperMusicItem) }),
@@ -92,6 +93,7 @@ export const musicResultOperations = {
   },
   getScraperMusicResults: {
     method: 'POST',
+    repeatable: true,
     path: `${media}/getScraperMusicResults`,
     query: ['page?', 'pageSize?', 'scraperType?', 'appUserId?', 'version?', 'language?'],
     answer: record({ ...looseEnvelope, total: integer, data: list(scraperMusicVo) }),

@@ -114,6 +114,7 @@ export const scanResultOperations = {
   },
   getScraperResults: {
     method: 'POST',
+    repeatable: true,
     path: `${media}/getScraperResults`,
     query: ['page', 'pageSize', 'scraperType', 'appUserId', 'version'],
     answer: record({
@@ -138,6 +139,7 @@ export const scanResultOperations = {
   },
   getUserOperateLogs: {
     method: 'POST',
+    repeatable: true,
     path: `${media}/getUserOperateLogs`,
     query: ['page?', 'pageSize?', 'scraperType?', 'appUserId?', 'operateType?', 'version?'],
     answer: record({ ...strictEnvelope, data: lenientList(userOperateLog, 'UserOperateLog') }),

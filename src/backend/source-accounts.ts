@@ -28,7 +28,12 @@ const callBack = '/mediaplay/accountCallBack';
 
 /** The user's information, copies of connected sources, and tokens of the drives' logins. */
 export const sourceAccountOperations = {
-  getUserInfo: { method: 'POST', path: `${user}/getUserInfo`, answer: userInfoResp },
+  getUserInfo: {
+    method: 'POST',
+    repeatable: true,
+    path: `${user}/getUserInfo`,
+    answer: userInfoResp,
+  },
   getAccountToken: {
     method: 'POST',
     path: `${user}/getAccountToken`,
@@ -55,30 +60,35 @@ export const sourceAccountOperations = {
   },
   get115AccessToken: {
     method: 'GET',
+    repeatable: false,
     path: `${callBack}/115getAccessToken`,
     query: ['state', 'code'],
     answer: refreshToken115Resp,
   },
   get123AccessToken: {
     method: 'GET',
+    repeatable: false,
     path: `${callBack}/_123GetAccessToken`,
     query: ['state', 'code'],
     answer: refreshToken115Data,
   },
   getGuangyaAccessToken: {
     method: 'GET',
+    repeatable: false,
     path: `${callBack}/guangyaGetAccessToken`,
     query: ['state', 'deviceId'],
     answer: guangyaTokenResp,
   },
   getAliyunAccessToken: {
     method: 'GET',
+    repeatable: false,
     path: `${callBack}/aliyunGetAccessToken`,
     query: ['state'],
     answer: aliyunTokenResp,
   },
   getBaiduAccessToken: {
     method: 'GET',
+    repeatable: false,
     path: `${callBack}/baiduGetAccessToken`,
     query: ['state'],
     answer: baiduTokenResp,

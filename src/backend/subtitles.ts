@@ -125,18 +125,21 @@ const subtitle = '/mediaplay/subtitle/v2';
 export const subtitleOperations = {
   searchSubtitleV2: {
     method: 'POST',
+    repeatable: true,
     path: `${subtitle}/search`,
     body: subtitleV2SearchRequest,
     answer: record({ ...subtitleEnvelope, data: list(subtitleSearchItem) }),
   },
   matchSubtitleV2: {
     method: 'POST',
+    repeatable: true,
     path: `${subtitle}/match`,
     body: subtitleV2MatchRequest,
     answer: detailAnswer,
   },
   downloadSubtitleV2: {
     method: 'POST',
+    repeatable: true,
     path: `${subtitle}/download`,
     body: subtitleV2DownloadRequest,
     answer: detailAnswer,

@@ -159,12 +159,14 @@ const media = '/mediaplay/media';
 export const titleLookupOperations = {
   scraperMedia: {
     method: 'POST',
+    repeatable: true,
     path: `${media}/scraperMedia`,
     body: list(scraperMedia),
     answer: record({ ...strictEnvelope, data: lenientList(scraperMediaItem, 'ScraperMediaItem') }),
   },
   searchByPage: {
     method: 'POST',
+    repeatable: true,
     path: `${media}/searchByPage`,
     query: ['page', 'pageSize'],
     body: searchMediaBody,

@@ -65,6 +65,9 @@ test('a season is old after a day without news', async () => {
   expect(await cache.isCacheExpired(first)).toBe(true);
   await save();
   expect(await cache.isCacheExpired(first)).toBe(false);
+  // It was a wrong clock that said so.
+  vi.setSystemTime(Date.now() - DAY);
+  expect(await cache.isCacheExpired(first)).toBe(true);
 });
 
 test('episodes come back whole; people that cannot be read are left out alone', async () => {

@@ -1,6 +1,7 @@
 import { compareShallow } from 'mobx';
 import { createEpisode, type Episode, episodeCrew, episodeGuestStar } from '../backend/episodes';
 import { runGivingWay } from '../base/give-way';
+import { isOlder } from '../base/is-older';
 import { type Codec, list } from '../base/json-readers';
 import { mapInSteps } from '../base/steps';
 import type { DatabaseRepository } from '../database/database-repository';
@@ -84,7 +85,7 @@ export class EpisodeCacheHelper {
   isCacheExpired(season: SeasonOfTitle): Promise<boolean> {
     return orElse(true, async () => {
       const cache = await this.#findSeason(season);
-      return cache === null || Date.now() > (cache.updatedAt ?? cache.createdAt) + LIFETIME;
+      return cache === null || isOlder(cache.updatedAt ?? cache.createdAt, LIFETIME);
     });
   }
 

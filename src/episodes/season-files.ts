@@ -156,7 +156,7 @@ function placeOf(row: ScraperMediaEntity): SeasonPlace {
 
 async function listVideos(source: SourceDriver, row: ScraperMediaEntity): Promise<EpisodeFile[]> {
   const folder = { connectionId: row.connectionId ?? '', thirdPartId: row.thirdPartId };
-  const entries = await readWholeFolder(source, folder, { isForEpisodes: true });
+  const entries = await readWholeFolder(source, folder, { purpose: 'episodes' });
   return entries
     .filter(({ isVideo }) => isVideo)
     .map((entry) => ({

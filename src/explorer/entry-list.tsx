@@ -55,7 +55,12 @@ export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
 
   return (
     <ListFrame list={list} onRefresh={() => cubit.loadFiles()} onScroll={tellVisibleRows}>
-      <LongList items={entries} itemSize={ROW_HEIGHT} draw={row} />
+      <LongList
+        items={entries}
+        itemSize={ROW_HEIGHT}
+        draw={row}
+        arrangement={cubit.listing.order}
+      />
       {entries.length === 0 && !cubit.hasMore && <p className={styles.empty}>没有可显示的文件</p>}
       <Footer state={state} />
     </ListFrame>

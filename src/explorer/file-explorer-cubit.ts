@@ -23,11 +23,13 @@ interface PathStep {
 /** A folder as it is on the screen: path and entries change together or not at all. */
 interface Listing {
   readonly path: readonly PathStep[];
+  /** In which the files stand. */
+  readonly order: string;
   readonly files: readonly SourceEntry[];
   readonly next: PageMark | null;
 }
 
-const FIRST: Listing = { path: [], files: [], next: null };
+const FIRST: Listing = { path: [], order: '', files: [], next: null };
 const DEFAULT_SORT: FileSort = { field: 'name', order: 'asc' };
 
 /**
@@ -175,7 +177,8 @@ export class FileExplorerCubit {
       await this.#latest.run(async (step) => {
         if (this.source.can.sort && !this.#sortIsRead) await step(this.#readSort());
         const page = await step(this.#ask(path, null));
-        this.#show(this.#join({ ...FIRST, path }, page));
+        const order = `${this.sort.field} ${this.sort.order}`;
+        this.#show(this.#join({ ...FIRST, path, order }, page));
       });
       return true;
     } catch (error) {
@@ -199,7 +202,7 @@ export class FileExplorerCubit {
     const files = order
       ? insertSorted(before.files, page.entries, order)
       : before.files.concat(page.entries);
-    return { path: before.path, files, next: page.next };
+    return { ...before, files, next: page.next };
   }
 
   #show(listing: Listing): void {

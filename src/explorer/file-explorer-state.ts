@@ -85,8 +85,8 @@ export class FileExplorerState {
   }
   get failureText(): string {
     const { error } = this.cubit;
-    const isSignedOut = error instanceof SourceError && error.kind === 'signedOut';
-    return this.source.explainFailure?.(error) ?? (isSignedOut ? error.message : '加载失败');
+    const isTold = error instanceof SourceError && ['signedOut', 'busy'].includes(error.kind);
+    return this.source.explainFailure?.(error) ?? (isTold ? error.message : '加载失败');
   }
 
   /** What the list shows, in the order of the source. */
@@ -158,7 +158,9 @@ export class FileExplorerState {
     void this.cubit.backDirectory(depth);
   }
 
+  /** The folder is shown from its top then, as will be those above it. */
   sortBy(sort: FileSort): void {
+    this.#places.fill(0);
     void this.cubit.setSort(sort);
   }
 

@@ -1,17 +1,13 @@
-import { errorText } from '../base/mask-secrets';
-import {
-  type PlayRequest,
-  type SourceDriver,
-  type SourceEntry,
-  SourceError,
-  type SourceFolder,
+import { asPlayFailure } from '../sources/drives/play-failure';
+import type {
+  PlayRequest,
+  SourceDriver,
+  SourceEntry,
+  SourceFolder,
 } from '../sources/source-driver';
+import { askBehindBox } from '../ui/dialogs/behind-box';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { showLoadingOverlay } from '../ui/dialogs/loading-overlay';
 import type { ExplorerPlayer } from './explorer-services';
-
-/** Local files answer at once; a drive takes a second to name an address. */
-const PATIENCE = 150;
 
 /** Plays a file that was tapped in a list. */
 export async function playEntry(
@@ -21,15 +17,13 @@ export async function playEntry(
   folder: SourceFolder,
   key: string,
 ): Promise<void> {
-  const close = showLoadingOverlay({ delay: PATIENCE });
   try {
-    const request = await source.open(entry, folder, key);
-    close();
+    const request = await askBehindBox(null, (signal) =>
+      source.open(entry, { folder, key, signal }),
+    );
     if (request) await startPlayer(player, request);
   } catch (error) {
-    close();
-    const text = error instanceof SourceError ? error.message : `播放失败: ${errorText(error)}`;
-    dialogHost.showToast(text, 'warning');
+    dialogHost.showToast(asPlayFailure(error).message, 'warning');
   }
 }
 

@@ -134,6 +134,11 @@ export interface HttpRequest {
   url: string;
   headers?: Record<string, string>;
   body?: string | Uint8Array | null;
+  /**
+   * It changes nothing at the server: when a kept connection turns out to be closed, the host sends it
+   * again. Absent: so it is with GET, HEAD, OPTIONS and PROPFIND.
+   */
+  repeatable?: boolean;
   /** Headers for this host alone: a redirect to another one goes without them. */
   secretHeaders?: readonly string[];
   /** Milliseconds until the answer must have begun; also the limit for a pause within it. */

@@ -105,6 +105,10 @@ describe('the tab bar', () => {
     expect(navBar.visible).toBe(false);
     navBar.resume();
     expect(navBar.visible).toBe(true);
+    await vi.advanceTimersByTimeAsync(5000);
+    vi.setSystemTime(Date.now() - 86_400_000);
+    navBar.onUserInteraction();
+    expect(navBar.visible).toBe(true);
   });
 
   test('stays while another page covers it', async () => {

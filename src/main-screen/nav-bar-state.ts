@@ -30,7 +30,7 @@ export class NavBarState {
   }
 
   show(): void {
-    this.#lastShown = Date.now();
+    this.#lastShown = performance.now();
     this.visible = true;
     this.#scheduleHide();
   }
@@ -42,7 +42,7 @@ export class NavBarState {
 
   /** Any touch on the page. Many arrive in a second; one is enough. */
   onUserInteraction(): void {
-    if (this.#lastShown === null || Date.now() - this.#lastShown >= CALM) this.show();
+    if (this.#lastShown === null || performance.now() - this.#lastShown >= CALM) this.show();
   }
 
   press({ pointerId, clientX, clientY }: Point): void {

@@ -12,7 +12,7 @@ import type { DatabaseRepository } from '../database/database-repository';
 import { type AddShareArgs, WebDavShowRoute } from '../routes/routes';
 import type { WebDavManager } from '../sources/webdav/web-dav-manager';
 import { plainPath, rootPath } from '../sources/webdav/web-dav-paths';
-import { behindBox } from '../ui/dialogs/behind-box';
+import { askBehindBox, behindBox } from '../ui/dialogs/behind-box';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 
 /** What the user types. */
@@ -110,7 +110,10 @@ export class AddWebDavState {
     if (!this.#edited && (await step(repository.getWebDavConnection(connection.id!)))) {
       return warn('该WebDAV连接已存在,请勿重复添加');
     }
-    const token = await step(behindBox('正在验证连接...', () => manager.tryLogin(connection)));
+    // Who leaves does not cut the login short: servers count those that fail.
+    const logIn = () => manager.tryLogin(connection);
+    const token = await step(askBehindBox('正在验证连接...', logIn));
+    if (token === null) return;
     if (!token) return warn('登录失败，请检查用户名和密码');
     // Without a path of the user's own, browsing begins where the server's files do.
     const path = plainPath(this.form.path) ? this.form.path : rootPath({ path: null, token });

@@ -59,7 +59,7 @@ export class GuangyaLoginState {
     runInAction(() => {
       this.isWaiting = true;
     });
-    const end = Date.now() + login.expiresIn * 1000;
+    const end = performance.now() + login.expiresIn * 1000;
     const askLater = () =>
       this.scope.after(login.interval * 1000, () => inBackground(this.#ask(login, end, askLater)));
     askLater();
@@ -67,7 +67,7 @@ export class GuangyaLoginState {
 
   /** Also once after the end: while the user was in the other app, this one may have stood still. */
   async #ask(login: AppLogin, end: number, askLater: () => void): Promise<void> {
-    const isLast = Date.now() > end;
+    const isLast = performance.now() > end;
     const answer = await login.poll().catch(() => 'pending' as const);
     if (this.scope.closed) return;
     if (typeof answer === 'object') await this.#finish(async () => answer);

@@ -10,6 +10,9 @@ export interface MediaDownloadSource {
   readonly size?: number;
 }
 
+/** Downloads wait their turn; nobody looks on. */
+const inBackground = { purpose: 'scan' } as const;
+
 export function downloadSources({ findSource }: Pick<PlayerServices, 'findSource'>) {
   return {
     /** Null when the file has no address. The text of a `SourceError` says why it cannot be fetched. */
@@ -21,8 +24,8 @@ export function downloadSources({ findSource }: Pick<PlayerServices, 'findSource
       const source = findSource(file.scraperType);
       if (!source) return null;
       const address = source.downloadAddress
-        ? source.downloadAddress(file)
-        : source.playAddress(file).then((url) => ({ url }));
+        ? source.downloadAddress(file, inBackground)
+        : source.playAddress(file, inBackground).then((url) => ({ url }));
       const [found, headers = {}] = await Promise.all([address, source.headers?.(file)]);
       if (!found?.url) return null;
       if (/\.m3u8/i.test(found.url)) {

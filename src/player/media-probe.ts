@@ -6,6 +6,7 @@ import { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
 import { readSongNames } from '../recognition/song-names';
+import type { AskOptions } from '../sources/source-driver';
 import { episodeMap, type MediaMap } from './media-map';
 import { musicMap, type PlayAddresses } from './play-address';
 import { isHostAnswer, type PlayerServices, playerChannel } from './player-services';
@@ -62,10 +63,13 @@ export function mediaProbe(services: PlayerServices, addresses: PlayAddresses) {
   }
 
   /** The tags of a song; null when the host cannot tell. */
-  async function parseMusic(music: ScraperMusicEntity): Promise<ZelMusicDetailInfo | null> {
+  async function parseMusic(
+    music: ScraperMusicEntity,
+    options?: AskOptions,
+  ): Promise<ZelMusicDetailInfo | null> {
     try {
       const map = musicMap(music);
-      const playUrl = await addresses.findAddress(map);
+      const playUrl = await addresses.findProbedAddress(map, options);
       if (!playUrl) return null;
       const asked = await question(map, playUrl);
       const found = await probe('parseMusicInfo', asked, ZelMusicDetailInfo);

@@ -3,7 +3,7 @@ import { errorText, maskSecrets } from '../base/mask-secrets';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
-import { type SourceDriver, SourceError } from '../sources/source-driver';
+import { type AskOptions, type SourceDriver, SourceError } from '../sources/source-driver';
 import { finishedDownload } from './finished-download';
 import { type MediaMap, parseScraperMedia } from './media-map';
 import type { PlayerServices } from './player-services';
@@ -21,18 +21,37 @@ const away: readonly SourceError['kind'][] = ['signedOut', 'busy'];
 
 /** How long a source may take to say whether a file is gone, in milliseconds. */
 const PATIENCE = 5000;
+/** Between the two questions for a song, in milliseconds. */
+const LASTING = 10_000;
 
 /** Where the host's player and its probe find a file of the library. */
 export function playAddresses({ host, repository, findSource }: PlayerServices) {
+  /** What was found for a song's probe, until its player takes it. */
+  let probed: { path: unknown; at: number; address: Promise<string | null> } | null = null;
+
   /**
    * A finished download, else what the file's source says: "" and null both mean that there is no
    * address, and both reach the host as they are.
    */
   async function findAddress(map: MediaMap): Promise<string | null> {
+    const ahead = probed;
+    probed = null;
+    const isAhead = ahead?.path === map.path && performance.now() - ahead!.at < LASTING;
+    return isAhead ? ahead!.address : ask(map);
+  }
+
+  /** For the tags of a song. Who plays it next asks for its address, too, and gets the same one. */
+  function findProbedAddress(map: MediaMap, options?: AskOptions): Promise<string | null> {
+    const address = ask(map, options);
+    if (options?.purpose !== 'scan') probed = { path: map.path, at: performance.now(), address };
+    return address;
+  }
+
+  async function ask(map: MediaMap, options?: AskOptions): Promise<string | null> {
     const downloaded = await getLocalDownloadPath(map);
     if (downloaded) return downloaded;
     const source = sourceOf(map);
-    return source ? source.playAddress(parseScraperMedia(map)) : '';
+    return source ? source.playAddress(parseScraperMedia(map), options) : '';
   }
 
   /** What must be sent along to read the file there, as JSON text; "" where there is nothing. */
@@ -121,6 +140,7 @@ export function playAddresses({ host, repository, findSource }: PlayerServices) 
 
   return {
     findAddress,
+    findProbedAddress,
     findHeaders,
     getPlayUrl,
     getLocalDownloadPath,

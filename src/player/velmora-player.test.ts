@@ -281,6 +281,17 @@ test('a probe is kept for the row, also when it cannot be read', async () => {
   expect(await store.repository.getZelMediaDetailInfo(series.path)).toBeNull();
 });
 
+test('a song that starts asks its source for one address; a scan keeps none', async () => {
+  const asked: unknown[] = [];
+  source.playAddress = async (_, options) => `x${asked.push(options?.purpose)}`;
+  const remote = { ...song, scraperType: 'samba' };
+  await player.parseMusic(remote, { purpose: 'scan' });
+  await player.parseMusic(remote);
+  expect(await player.getMusicPlayUrl(remote)).toEqual({ url: 'x2' });
+  expect(await player.getMusicPlayUrl(remote)).toEqual({ url: 'x3' });
+  expect(asked).toEqual(['scan', undefined, undefined]);
+});
+
 test('a probe says why it failed; probes of addresses and songs answer nothing', async () => {
   source.playAddress = async () => '';
   await expect(player.parseMedia(film)).rejects.toThrow(

@@ -42,6 +42,7 @@ test.each(drives)('%s: what a scan stores is found again at the drive', async (t
   }))!;
   const ids = availableEpisodes.map(({ thirdPartId }) => thirdPartId);
   expect(ids).toEqual(files.map(({ thirdPartId }) => thirdPartId).sort());
+  expect(availableEpisodes.filter(({ duration }) => !Number.isInteger(duration))).toEqual([]);
   expect(await source.playAddress({ ...season, thirdPartId: ids[0]! })).toMatch(/^http/);
 
   const single = `${folder}/Season 2/雾港来信.S02E01.720p.mp4`;

@@ -67,6 +67,19 @@ test('when the backend refuses, the songs keep their own tags', async () => {
   expect(at.log).toContain('音乐刮削失败: 忙');
 });
 
+test('songs about which the backend could not be asked are asked about again', async () => {
+  at.backend.tagsOf = () => ({ ...nobody, title: '晚风', duration: 9 });
+  at.backend.failure = new Error('offline');
+  await scan(songs(2));
+  at.backend.failure = null;
+  at.backend.recognise = () => ({ id: 5 });
+  await scan(songs(2), { isRestart: true });
+  await scan(songs(2), { isRestart: true });
+  expect(at.backend.songs.map((batch) => batch.length)).toEqual([2, 2]);
+  const [song] = await at.repository.getAllScraperMusic(-1);
+  expect(song).toMatchObject({ musicId: 5, duration: 9 });
+});
+
 test('a scan reads the tags that an earlier one did not come to, and no others', async () => {
   at.backend.tagsOf = () => {
     at.session.close();

@@ -1,6 +1,7 @@
 import { type ScraperMusicRequest, scraperMusicRequest } from '../backend/music-results';
 import type { ScraperMedia } from '../backend/title-lookup';
 import { errorText } from '../base/mask-secrets';
+import { rest } from '../base/rest';
 import type { DatabaseRepository } from '../database/database-repository';
 import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
@@ -107,7 +108,8 @@ export class MusicScan {
     }
     if (requests.length === 0) return true;
     const options = { ...this.#place, onStored: news.add, signal };
-    await this.services.music.scrapeAndSaveMusic(requests, options);
+    const isAnswered = await this.services.music.scrapeAndSaveMusic(requests, options);
+    if (!isAnswered) this.scan.progress.isComplete = false;
     const { collectionId } = this.request;
     const paths = requests.flatMap(({ path }) => path || []);
     if (collectionId) await this.services.music.addToCollection(collectionId, paths);
@@ -116,8 +118,9 @@ export class MusicScan {
 
   async #tagsOf({ path, thirdPartId }: ScraperMedia): Promise<ScraperMusicRequest> {
     const song = ScraperMusicEntity.create({ path: path ?? '', thirdPartId, ...this.#place });
-    const tags = await this.services.player.parseMusic(song);
-    await rest(this.scan.signal);
+    const { signal } = this.scan;
+    const tags = await this.services.player.parseMusic(song, { purpose: 'scan', signal });
+    await rest(REST, signal);
     return musicRequest(song, tags);
   }
 }
@@ -130,18 +133,6 @@ export function musicRequest(
   const { title, artist, album, duration } = tags ?? {};
   const name = title?.trim() ? title : nameOf(path);
   return scraperMusicRequest({ path, thirdPartId, title: name, artist, album, duration });
-}
-
-function rest(signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    const end = () => {
-      clearTimeout(timer);
-      signal.removeEventListener('abort', end);
-      resolve();
-    };
-    const timer = setTimeout(end, REST);
-    signal.addEventListener('abort', end);
-  });
 }
 
 /** The last part of a path, without what a server may have put behind it. */

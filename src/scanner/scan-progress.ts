@@ -13,8 +13,14 @@ export class ScanProgress {
   /** Files handed over for recognition, whatever became of them. */
   processedCount = 0;
   successCount = 0;
-  /** Batches, not files. */
+  /** Batches and folders, not files. */
   failedCount = 0;
+  /** Folders that nobody could read, or not to their end. */
+  lostFolders = 0;
+  /** It has stopped answering; nobody knows how many folders are left there. */
+  isSourceAway = false;
+  /** False: something is left for another time. */
+  isComplete = true;
 
   constructor(
     private readonly events: AppEventBus,
@@ -30,6 +36,12 @@ export class ScanProgress {
     this.processedCount += size;
     if (succeeded) this.successCount += size;
     else this.failedCount++;
+  }
+
+  addLostFolder(): void {
+    this.failedCount++;
+    this.lostFolders++;
+    this.isComplete = false;
   }
 
   /** The share of what was found so far. */

@@ -11,6 +11,8 @@ export interface ScanRequest {
   readonly contentType: 'video' | 'music';
   /** A collection of the user's to which the results are added. */
   readonly collectionId: number | null;
+  /** Under which it is noted down what was chosen. */
+  readonly taskId?: string;
   /** A saved task is started again: what the library has recognised stays as it is. */
   readonly isRestart?: boolean;
   /** The folders are looked through by themselves for what has come into them. */

@@ -196,8 +196,8 @@ export class ScraperMediaHelper {
   }
 
   /** Asks the backend again about the files that it did not know; ends when all were asked. */
-  rescanUnknownMedia(): Promise<void> {
-    return rescanUnknownMedia(this);
+  rescanUnknownMedia(signal?: AbortSignal): Promise<void> {
+    return rescanUnknownMedia(this, signal);
   }
 
   /** Keeps what the player told about a file's streams; an empty text forgets it. */

@@ -42,11 +42,14 @@ export class ScraperMusicHelper {
     private readonly repository: Pick<DatabaseRepository, 'insertScraperMusicList'>,
   ) {}
 
-  /** Fails only when not even the songs' own tags can be stored. */
+  /**
+   * Fails only when not even the songs' own tags can be stored. Answers whether the backend has said
+   * what they are: otherwise they keep no length, so that a later scan asks again.
+   */
   async scrapeAndSaveMusic(
     requests: readonly ScraperMusicRequest[],
     options: MusicScrapeOptions,
-  ): Promise<void> {
+  ): Promise<boolean> {
     logcatd(`开始刮削音乐信息...${requests.length}`);
     const found = await this.#identify(requests, options);
     // Songs of one batch keep their order in the library.
@@ -55,7 +58,7 @@ export class ScraperMusicHelper {
     const durations = new Map(requests.map(({ path, duration }) => [path, duration]));
     const rows = found
       ? found.map((item) => toRow(item, place, durations.get(item.path) ?? null))
-      : requests.map((request) => toRow(request, place, null));
+      : requests.map((request) => ({ ...toRow(request, place, null), duration: null }));
     let stored: readonly ScraperMusicEntity[];
     try {
       stored = await this.#save(rows, options);
@@ -64,11 +67,12 @@ export class ScraperMusicHelper {
       showFailure(error, options);
       const own = requests.map((request) => toRow(request, place, null));
       await this.#save(own, options);
-      return;
+      return true;
     }
     logcatd(`[music scrape] saved ${found ? 'recognized' : 'fallback'} entities=${stored.length}`);
     const known = stored.filter(({ musicId }) => musicId !== null && musicId >= 1);
     if (known.length > 0 && !options.signal?.aborted) await this.#report(known, options);
+    return found !== null;
   }
 
   /** Whatever goes wrong here is nothing that would end a scan. */

@@ -62,7 +62,7 @@ test('the walk finds files in the order of the lists, and series as whole folder
     ['made-up://BDMV/00002.m2ts', null],
   ]);
   expect(at.log).toContain('Error in _recursivelyMade-upStreamVideoFiles: no');
-  expect(at.completed).toMatchObject([{ processedCount: 6, successCount: 6, failedCount: 0 }]);
+  expect(at.completed).toMatchObject([{ processedCount: 6, successCount: 6, failedCount: 1 }]);
 });
 
 test('what the library has is left alone, where the source or a restart wants it so', async () => {

@@ -1,12 +1,15 @@
 import { type AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import type { ScraperMedia } from '../backend/title-lookup';
+import { inBackground } from '../base/in-background';
 import { inTurn } from '../base/in-turn';
 import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
+import { IncompleteScans } from '../database/scans/incomplete-scans';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { logcate } from '../host/log';
 import type { VelmoraPlayer } from '../player/velmora-player';
+import { dialogHost } from '../ui/dialogs/dialog-host';
 import { ItemStream } from './item-stream';
 import { MisreadSongs } from './misread-songs';
 import { MusicScan, type MusicScanServices, type RunningScan } from './music-scan';
@@ -14,7 +17,7 @@ import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
 import type { ScanRequest } from './scan-request';
 import type { Saved, ScraperMediaHelper } from './scraper-media-helper';
-import { SourceWalk } from './source-walk';
+import { SourceAway, SourceWalk } from './source-walk';
 
 const BATCH = 20;
 
@@ -50,8 +53,11 @@ export class ScraperService {
   /** Ends with the scan and never fails; events tell how far it has come. */
   async startScraping(request: ScanRequest): Promise<void> {
     const control = new AbortController();
+    const { taskId, connectionId } = request;
     this.#running.set(request, control);
-    await this.#run(request, control.signal);
+    if (taskId) inBackground(IncompleteScans.begin(taskId, connectionId));
+    const isComplete = await this.#run(request, control.signal);
+    if (taskId && isComplete) inBackground(IncompleteScans.end(taskId));
     this.#running.delete(request);
   }
 
@@ -67,7 +73,8 @@ export class ScraperService {
     });
   }
 
-  async #run(request: ScanRequest, signal: AbortSignal): Promise<void> {
+  /** Answers whether nothing is left for another time. */
+  async #run(request: ScanRequest, signal: AbortSignal): Promise<boolean> {
     const { log, name } = request.source.scan;
     const progress = new ScanProgress(this.services.events, request.contentType);
     try {
@@ -77,13 +84,15 @@ export class ScraperService {
       logcate((log.failedScan ?? `${name}流式刮削过程出错: `) + errorText(error));
       progress.failedCount++;
       progress.tellEnd();
-      return;
+      return false;
     }
+    if (progress.lostFolders > 0) tellLost(request, progress);
     progress.tellEnd();
     if (request.collectionId !== null) this.services.events.fire(new CollectionUpdatedEvent());
     const { processedCount, successCount } = progress;
     const result = `共处理 ${processedCount} 个媒体文件，成功 ${successCount} 个`;
     progress.tell('completed', 1, `${name}刮削完成！${result}`);
+    return progress.isComplete && !signal.aborted;
   }
 
   async #scan(request: ScanRequest, progress: ScanProgress, signal: AbortSignal): Promise<void> {
@@ -114,14 +123,15 @@ export class ScraperService {
       signal,
       found: (item) => stream.push(item),
       listed: (count) => progress.addScanned(count, request.source.scan.listedText),
-      failed: () => progress.failedCount++,
+      failed: () => progress.addLostFolder(),
     });
     try {
       await walk.run();
     } catch (error) {
       if (signal.aborted) return;
       logcate(request.source.scan.log.failedWalk + errorText(error));
-      progress.failedCount++;
+      progress.isSourceAway = error instanceof SourceAway;
+      if (!progress.isSourceAway) progress.addLostFolder();
     } finally {
       stream.close();
     }
@@ -153,6 +163,12 @@ export class ScraperService {
     await saving;
     await reporting;
   }
+}
+
+/** The user would take what was found for all that there is. */
+function tellLost({ source }: ScanRequest, { isSourceAway, lostFolders }: ScanProgress): void {
+  const reason = isSourceAway ? '不再回答' : `有 ${lostFolders} 个文件夹没有读到`;
+  dialogHost.showToast(`${source.title}${reason}，刷新时会继续整理`, 'warning');
 }
 
 /** A batch that fails does not hold up the next. */

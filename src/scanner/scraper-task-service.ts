@@ -1,15 +1,20 @@
 import { isDriveType } from '../app/app-user-id-manager';
+import { FileUtils } from '../base/file-utils';
 import { groupBy } from '../base/group-by';
 import type { DatabaseRepository } from '../database/database-repository';
+import { IncompleteScans } from '../database/scans/incomplete-scans';
 import { MusicTasks } from '../database/scans/music-tasks';
 import type { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { logcatd } from '../host/log';
+import type { SavedEntry, SourceEntry } from '../sources/source-driver';
+import { isStillAway } from '../sources/source-presence';
 import type { Sources } from '../sources/sources';
 import type { ScraperService } from './scraper-service';
 
 /**
  * Everything that the user ever chose for a scan is written down as a task. Tasks never end: each
- * restart looks through their folders again and finds what is new there.
+ * restart looks through their folders again and finds what is new there. At sources that are followed
+ * in another way, or not at all, it only looks for what a scan has missed.
  */
 export class ScraperTaskService {
   constructor(
@@ -59,12 +64,18 @@ export class ScraperTaskService {
   ): Promise<void> {
     logcatd(`sourceType=${sourceType}`);
     const source = this.findSource(sourceType);
-    if (!source?.restoreEntry || !(await this.#isLoggedIn(sourceType))) return;
+    const { taskId, basePath } = tasks[0]!;
+    const connectionId = await IncompleteScans.connectionOf(taskId);
+    const isDue = source?.restoreEntry !== undefined || connectionId !== null;
+    if (!source || !isDue || !(await this.#isLoggedIn(sourceType))) return;
+    if (await isStillAway(source, connectionId ?? '')) return;
+    const toEntry = source.restoreEntry?.bind(source) ?? plainEntry;
     await this.scanner.startScraping({
       source,
-      connectionId: '',
-      basePath: tasks[0]!.basePath,
-      entries: tasks.map((task) => source.restoreEntry!(task)).filter((entry) => entry !== null),
+      connectionId: connectionId ?? '',
+      basePath,
+      taskId,
+      entries: tasks.map(toEntry).filter((entry) => entry !== null),
       contentType,
       collectionId: null,
       isRestart: true,
@@ -87,4 +98,10 @@ export class ScraperTaskService {
       }
     }
   }
+}
+
+function plainEntry({ fileId, fileName: name, isDirectory, isVideo }: SavedEntry): SourceEntry {
+  const isAudio = !isDirectory && FileUtils.isAudioFile(name);
+  const kind = { isDirectory, isVideo, isAudio };
+  return { id: fileId, thirdPartId: fileId, name, ...kind, size: 0, modifiedAt: Date.now() };
 }

@@ -21,7 +21,8 @@ test('a page that fails loses no film before it, and the user hears of a busy so
     await at.scanner.startScraping(scanOf(source, ['Films/', 'Other/']));
     return at.completed.at(-1);
   };
-  expect(await scanned(new Error('no'))).toMatchObject({ successCount: 4, failedCount: 0 });
+  const refused = new SourceError('refused', 'no');
+  expect(await scanned(refused)).toMatchObject({ successCount: 4, failedCount: 0 });
   folders.Films.reverse();
   const busy = new SourceError('busy', 'too fast');
   expect(await scanned(busy)).toMatchObject({ successCount: 2, failedCount: 1 });

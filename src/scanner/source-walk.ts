@@ -8,11 +8,15 @@ import { logcatd, logcate } from '../host/log';
 import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
 import { mediaPathKey, prefixOf, shownPath } from '../sources/media-path-key';
 import { type FoundHow, type SourceEntry, SourceError } from '../sources/source-driver';
+import { isThere, isUnanswered } from '../sources/source-presence';
 import { readWholeFolder } from '../sources/whole-folder';
 import { cacheEpisodes } from './cache-episodes';
 import { type KnownFilesLibrary, knownFiles } from './known-files';
 import { LogLines } from './log-lines';
 import type { ScanRequest } from './scan-request';
+
+/** The source does not answer any more. */
+export class SourceAway extends Error {}
 
 /** Each is a question to the source. */
 const CHECKS_AT_ONCE = 50;
@@ -43,6 +47,7 @@ export class SourceWalk {
   readonly #isMusic: boolean;
   readonly #deepest: number;
   #depth = 0;
+  #isAway = false;
 
   constructor(
     private readonly request: ScanRequest,
@@ -55,6 +60,7 @@ export class SourceWalk {
       : Infinity;
   }
 
+  /** Fails with `SourceAway` when the rest could not be asked for. */
   async run(): Promise<void> {
     const { source, connectionId, entries, basePath, isRestart } = this.request;
     this.#prefix = await prefixOf(source, connectionId);
@@ -64,13 +70,19 @@ export class SourceWalk {
     this.#isRemoved = await RemovedFiles.reader(library);
     const there = isRestart ? await this.#withoutGone(entries, keys) : entries;
     await this.#takeEntries(there, basePath, 'chosen');
+    if (this.#isAway) throw new SourceAway(`${source.title}没有回答`);
   }
 
   /** A file that was chosen long ago may be gone; a folder says so itself when it is listed. */
   async #withoutGone(entries: readonly SourceEntry[], keys: readonly string[]) {
     const { source, connectionId } = this.request;
-    const isGone = (entry: SourceEntry, key: string) =>
-      source.isGone({ path: key, thirdPartId: entry.thirdPartId, connectionId }).catch(() => false);
+    const how = { purpose: 'scan', signal: this.services.signal } as const;
+    let isSilent = false;
+    const isGone = ({ thirdPartId }: SourceEntry, path: string) =>
+      source.isGone({ path, thirdPartId, connectionId }, how).catch((error) => {
+        isSilent ||= isUnanswered(error);
+        return false;
+      });
     const there: SourceEntry[] = [];
     for (let start = 0; start < entries.length; start += CHECKS_AT_ONCE) {
       const some = entries.slice(start, start + CHECKS_AT_ONCE);
@@ -78,6 +90,8 @@ export class SourceWalk {
         some.map((entry, index) => !entry.isDirectory && isGone(entry, keys[start + index]!)),
       );
       there.push(...some.filter((_, index) => !gone[index]));
+      if (isSilent) await this.#noteSilence();
+      if (this.#isAway) break;
     }
     return there;
   }
@@ -96,7 +110,7 @@ export class SourceWalk {
 
   /** What one folder fails with does not hold up the others. */
   async #walkFolder(folder: SourceEntry, above: string): Promise<void> {
-    if (this.#depth === this.#deepest) return;
+    if (this.#depth === this.#deepest || this.#isAway) return;
     const path = shownPath(above, folder.name);
     this.#depth++;
     try {
@@ -105,7 +119,7 @@ export class SourceWalk {
       if (isSeries) await this.#takeSeries(folder, above, entries);
       else await this.#takeEntries(entries, path, 'found');
     } catch (error) {
-      this.#passOver(folder, path, error);
+      await this.#passOver(folder, path, error);
     } finally {
       this.#depth--;
     }
@@ -125,19 +139,25 @@ export class SourceWalk {
     try {
       await readWholeFolder(source, { connectionId, thirdPartId }, options);
     } catch (error) {
-      this.#passOver(folder, path, error);
+      await this.#passOver(folder, path, error);
     }
     return entries;
   }
 
-  /** A folder that is gone is no failure; what a busy source withheld is one that the user hears of. */
-  #passOver({ thirdPartId }: SourceEntry, path: string, error: unknown): void {
+  /** A folder that is gone is no failure; one that the source withheld is, and the user hears of it. */
+  async #passOver({ thirdPartId }: SourceEntry, path: string, error: unknown): Promise<void> {
     this.services.signal.throwIfAborted();
-    const kind = error instanceof SourceError ? error.kind : null;
-    if (kind === 'missing') return;
-    if (kind === 'busy') this.services.failed();
-    const line = this.#rules.log.failedFolder(this.request.contentType, { id: thirdPartId, path });
+    if (error instanceof SourceError && error.kind === 'missing') return;
+    const { contentType } = this.request;
+    const line = this.#rules.log.failedFolder(contentType, { id: thirdPartId, path });
     logcate(line + errorText(error));
+    if (isUnanswered(error)) await this.#noteSilence();
+  }
+
+  async #noteSilence(): Promise<void> {
+    const { source, connectionId } = this.request;
+    this.services.failed();
+    this.#isAway ||= !(await isThere(source, connectionId));
   }
 
   async #isSeries(entries: readonly SourceEntry[], folder: SourceEntry, above: string) {

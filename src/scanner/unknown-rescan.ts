@@ -1,5 +1,6 @@
 import { type ScraperMedia, scraperMedia } from '../backend/title-lookup';
 import { groupBy } from '../base/group-by';
+import { rest } from '../base/rest';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 
 const BATCH = 20;
@@ -18,9 +19,10 @@ type Row = ScraperMediaEntity;
 
 /**
  * Asks the backend again about the files that it did not know. They go by source and connection, so
- * that each row keeps its own. A batch that fails leaves its rows as they were.
+ * that each row keeps its own. A batch that fails leaves its rows as they were. The signal ends it after
+ * the current one.
  */
-export async function rescanUnknownMedia(helper: Helper): Promise<void> {
+export async function rescanUnknownMedia(helper: Helper, signal?: AbortSignal): Promise<void> {
   const say = (text: string) => console.log(`rescanUnknownMedia: ${text}`);
   try {
     const rows = await helper.getUnkownList();
@@ -28,7 +30,7 @@ export async function rescanUnknownMedia(helper: Helper): Promise<void> {
     say(`找到 ${rows.length} 个 unknown 类型的媒体，开始重新刮削`);
     const groups = groupBy(rows, (row) => JSON.stringify([sourceType(row), row.connectionId]));
     say(`按 scraperType 分类完成，共 ${groups.size} 种类型`);
-    for (const group of groups.values()) await rescanGroup(helper, group, say);
+    for (const group of groups.values()) await rescanGroup(helper, group, say, signal);
     say('所有 unknown 类型的媒体重新刮削完成');
   } catch (error) {
     say(`重新刮削失败: ${error}`);
@@ -37,13 +39,19 @@ export async function rescanUnknownMedia(helper: Helper): Promise<void> {
 }
 
 /** The rows are of one source and one connection. */
-async function rescanGroup(helper: Helper, rows: readonly Row[], say: (text: string) => void) {
+async function rescanGroup(
+  helper: Helper,
+  rows: readonly Row[],
+  say: (text: string) => void,
+  signal?: AbortSignal,
+) {
   const type = sourceType(rows[0]!);
   const { connectionId } = rows[0]!;
   const batches = Math.ceil(rows.length / BATCH);
   say(`开始处理 scraperType=${type}，共 ${rows.length} 个媒体`);
   for (let number = 1; number <= batches; number++) {
-    if (number > 1) await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    if (number > 1) await rest(PAUSE, signal);
+    if (signal?.aborted) return;
     const batch = rows.slice((number - 1) * BATCH, number * BATCH);
     const name = `scraperType=${type} 第 ${number} 批`;
     say(`正在刮削 ${name}，共 ${batches} 批，当前批次 ${batch.length} 个`);

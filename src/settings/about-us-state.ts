@@ -38,7 +38,7 @@ export class AboutUsState {
 
   /** The time runs from the first tap of a series. */
   readonly tapIcon = (): void => {
-    const now = Date.now();
+    const now = performance.now();
     if (now - (this.#taps[0] ?? 0) > WITHIN) this.#taps = [];
     this.#taps.push(now);
     if (this.#taps.length < TAPS) return;

@@ -53,7 +53,7 @@ test('five taps on the icon count when they come within a second of the first', 
   const state = new AboutUsState({ device: host.device, player });
   const tapAt = (...times: number[]) => {
     for (const time of times) {
-      vi.spyOn(Date, 'now').mockReturnValue(time);
+      vi.spyOn(performance, 'now').mockReturnValue(time);
       state.tapIcon();
     }
   };

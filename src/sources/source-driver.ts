@@ -43,28 +43,28 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
    */
   getPreFix?(connectionId: string): Promise<string>;
 
-  /**
-   * How to play a file that was tapped in a list; null: nothing happens. `key` is its media path key,
-   * under which the player remembers where the user stopped.
-   */
-  open(entry: Entry, folder: SourceFolder, key: string): Promise<PlayRequest | null>;
+  /** How to play a file that was tapped in a list; null: nothing happens. */
+  open(entry: Entry, request: OpenRequest): Promise<PlayRequest | null>;
   /**
    * Where a file of the library can be played now; "" or null when it has no address. The text of a
    * `SourceError` is shown to the user; any other failure goes to the host's player.
    */
-  playAddress(file: StoredFile): Promise<string | null>;
+  playAddress(file: StoredFile, options?: AskOptions): Promise<string | null>;
   /** The login that the host's player sends along, where the address does not hold it. */
   playLogin?(file: StoredFile): Promise<PlayLogin | null>;
   /** What must be sent along to read the file at its address; without it nothing. */
   headers?(file: StoredFile): Promise<Readonly<Record<string, string>>>;
   /** The file and its smaller versions, where the source makes some; null when it has no address. */
-  streams?(file: StoredFile): Promise<FileStreams | null>;
+  streams?(file: StoredFile, options?: AskOptions): Promise<FileStreams | null>;
   /** The folder around a file, where its id does not tell it. */
-  folderOf?(file: StoredFile): Promise<string | null>;
+  folderOf?(file: StoredFile, options?: AskOptions): Promise<string | null>;
   /** Where the whole file can be fetched, where that is not its play address. */
-  downloadAddress?(file: StoredFile): Promise<{ url: string; size?: number } | null>;
+  downloadAddress?(
+    file: StoredFile,
+    options?: AskOptions,
+  ): Promise<{ url: string; size?: number } | null>;
   /** Where a subtitle can be read that a list of its folder has shown; as a rule as a film. */
-  subtitleAddress?(file: StoredFile): Promise<string | null>;
+  subtitleAddress?(file: StoredFile, options?: AskOptions): Promise<string | null>;
   /**
    * The whole id of an episode's file, where older episode lists and histories keep less than the id
    * of the file's entry: the rest is told by the id of its folder.
@@ -73,14 +73,14 @@ export interface SourceDriver<Entry extends SourceEntry = SourceEntry> {
   /** Whether a connection answers and lets us in; never fails. Without it nothing can be away. */
   isConnected?(connectionId: string): Promise<boolean>;
   /** Whether a file of the library no longer exists. Fails when that cannot be told. */
-  isGone(file: StoredFile): Promise<boolean>;
+  isGone(file: StoredFile, options?: AskOptions): Promise<boolean>;
 
   /** How the user signs in, where that happens on a page of the source. */
   readonly signIn?: DriveSignIn;
 
   /**
    * The entry that a saved task stands for; null when it cannot be told any more. Without this, tasks
-   * of the source are not restarted.
+   * of the source are restarted only when their scan has missed something.
    */
   restoreEntry?(saved: SavedEntry): Entry | null;
 }
@@ -139,19 +139,36 @@ export interface FileSort {
   readonly order: FileSortOrder;
 }
 
-export interface ListRequest {
-  /** Scans list in another order, in larger pages, and pace themselves where a source asks for it. */
-  readonly purpose: 'browse' | 'scan';
-  /** The page of a series wants its episodes: then shares are asked over any network. */
-  readonly isForEpisodes?: boolean;
+/** For whom a source is asked: so long it may take. */
+export interface AskOptions {
+  /**
+   * - "browse", as without a purpose: the user waits. He has the answer within seconds, or the reason
+   *   why there is none.
+   * - "episodes": he waits for the files of a series. They come in large pages, and shares are asked
+   *   over any network.
+   * - "scan": all work in the background. It may wait a minute, lists in another order and in large
+   *   pages, and paces itself where a source asks for it.
+   */
+  readonly purpose?: 'browse' | 'episodes' | 'scan';
+  /** Aborted when nobody waits for the answer any more: the user has gone elsewhere. */
+  readonly signal?: AbortSignal;
+}
+
+export interface ListRequest extends AskOptions {
+  readonly purpose: NonNullable<AskOptions['purpose']>;
   /** Null: the user has never chosen one. */
   readonly sort: FileSort | null;
   /** `next` of the page before; null: the first page. */
   readonly mark: PageMark | null;
-  /** Aborted when nobody waits for the answer any more: the user has gone elsewhere. */
-  readonly signal?: AbortSignal;
   /** For log lines of a scan: the folder as the user sees it, and what is looked for in it. */
   readonly scanned?: { readonly path: string; readonly contentType: 'video' | 'music' };
+}
+
+export interface OpenRequest extends AskOptions {
+  /** In which the file lies. */
+  readonly folder: SourceFolder;
+  /** Its media path key, under which the player remembers where the user stopped. */
+  readonly key: string;
 }
 
 /** Where a source's next page begins; only its driver reads it. */

@@ -1,4 +1,5 @@
 import type {
+  AskOptions,
   ListRequest,
   PageMark,
   SourceDriver,
@@ -6,24 +7,20 @@ import type {
   SourceFolder,
 } from './source-driver';
 
-interface ReadOptions<Entry extends SourceEntry> {
-  /** Without it as a scan reads: at the pace that the source allows for long work. */
-  readonly purpose?: ListRequest['purpose'];
-  readonly isForEpisodes?: boolean;
+interface ReadOptions<Entry extends SourceEntry> extends AskOptions {
   readonly scanned?: ListRequest['scanned'];
-  readonly signal?: AbortSignal;
   /** Hears of each page as it comes. */
   readonly onPage?: (entries: readonly Entry[]) => void;
 }
 
-/** All entries of a folder, page after page, in the source's own order. */
+/** All entries of a folder, page after page, in the source's own order; without a purpose as a scan. */
 export async function readWholeFolder<Entry extends SourceEntry>(
   source: Pick<SourceDriver<Entry>, 'list'>,
   folder: SourceFolder,
-  { purpose = 'scan', isForEpisodes, scanned, signal, onPage }: ReadOptions<Entry> = {},
+  { purpose = 'scan', scanned, signal, onPage }: ReadOptions<Entry> = {},
 ): Promise<Entry[]> {
   const pages: (readonly Entry[])[] = [];
-  const request = { purpose, isForEpisodes, sort: null, scanned, signal };
+  const request = { purpose, sort: null, scanned, signal };
   let mark: PageMark | null = null;
   do {
     signal?.throwIfAborted();

@@ -3,7 +3,7 @@ import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
-import { SourceWalk } from '../scanner/source-walk';
+import { SourceAway, SourceWalk } from '../scanner/source-walk';
 import type { SourceDriver, SourceEntry } from '../sources/source-driver';
 import type { FolderSyncTrackerService, TrackedFolder } from './folder-sync-tracker-service';
 import type { SourceWork } from './source-work';
@@ -16,6 +16,14 @@ interface IncrementalSyncServices {
 }
 
 const BATCH = 20;
+
+/** What the folders of one source have in common. */
+interface Run {
+  readonly signal: AbortSignal;
+  /** Aborted when the source has gone away. */
+  readonly away: AbortController;
+  readonly seen: Set<string>;
+}
 
 export class SyncResult {
   private constructor(
@@ -32,20 +40,22 @@ export class SyncResult {
   }
 }
 
-/** Looks through the tracked folders of a source for films that the library lacks. Never fails. */
+/**
+ * Looks through the tracked folders of a source for films that the library lacks. Never fails; when the
+ * source goes away, the result is an error.
+ */
 export class IncrementalSyncService {
   constructor(private readonly services: IncrementalSyncServices) {}
 
   sync(source: SourceDriver, connectionId: string): Promise<SyncResult> {
     const place = { type: source.type, connectionId };
     return this.services.work.run(place, async (signal) => {
+      // A folder may lie in another one.
+      const run = { signal, away: new AbortController(), seen: new Set<string>() };
       try {
         const folders = await this.services.trackers.getFolders(source.type, connectionId);
-        // A folder may lie in another one.
-        const seen = new Set<string>();
-        await Promise.all(
-          folders.map((folder) => this.#scrape(source, connectionId, folder, { seen, signal })),
-        );
+        await Promise.all(folders.map((folder) => this.#scrape(source, connectionId, folder, run)));
+        if (run.away.signal.aborted) return SyncResult.error(`${source.title} is away`);
         return SyncResult.success({ foldersCount: folders.length });
       } catch (error) {
         return SyncResult.error(errorText(error));
@@ -57,7 +67,7 @@ export class IncrementalSyncService {
     source: SourceDriver,
     connectionId: string,
     { id, name, above }: TrackedFolder,
-    { seen, signal }: { seen: Set<string>; signal: AbortSignal },
+    { signal, away, seen }: Run,
   ): Promise<void> {
     const found: ScraperMedia[] = [];
     const request = {
@@ -73,7 +83,7 @@ export class IncrementalSyncService {
     const walk = new SourceWalk(request, {
       library: this.services.repository,
       episodes: new EpisodeCacheHelper(this.services.repository),
-      signal,
+      signal: AbortSignal.any([signal, away.signal]),
       listed: () => {},
       failed: () => {},
       found(item) {
@@ -82,12 +92,15 @@ export class IncrementalSyncService {
         found.push(item);
       },
     });
-    try {
-      await walk.run();
-      await this.#recognise(found, source, connectionId, signal);
-    } catch (error) {
+    const log = (error: unknown) => {
       if (!signal.aborted) console.log(`The folder ${name} of ${source.type}: ${errorText(error)}`);
-    }
+    };
+    await walk.run().catch((error) => {
+      // Nobody asks for the other folders any more.
+      if (error instanceof SourceAway) away.abort();
+      log(error);
+    });
+    await this.#recognise(found, source, connectionId, signal).catch(log);
   }
 
   async #recognise(

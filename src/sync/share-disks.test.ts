@@ -21,6 +21,25 @@ afterEach(() => phones.close());
 const films = ['/nas/a/x/1.mkv', '/nas/a/y/2.mkv', '/nas/b/usb/disk/3.mkv', '/nas/4.mkv'];
 const [a1, a2, b3, top4] = films as [string, string, string, string];
 
+async function store(files: readonly string[]): Promise<void> {
+  const source = { scraperType: 'samba', connectionId: 's', mediaType: 'unknown' };
+  const rows = files.map((thirdPartId) =>
+    ScraperMediaEntity.create({ path: `samba://s${thirdPartId}`, thirdPartId, ...source }),
+  );
+  await phone.repository.saveScraperMediaEntityList(rows);
+}
+
+test('of an export that is away nobody asks for each film', async () => {
+  const away = Array.from({ length: 50 }, (_, index) => `/nas/a/${index}/film.mkv`);
+  await store([...away, b3]);
+  const server = serveShares(phone.host, [b3]);
+  server.awayExport = '/nas/a';
+  await phone.refresh();
+  expect(await phone.films()).toHaveLength(51);
+  const asked = server.asked.map(({ args }) => args?.zelFilePath ?? '');
+  expect(asked.filter((address) => address.endsWith('film.mkv'))).toHaveLength(1);
+});
+
 test.each<[layout: string, there: string[], kept: string[]]>([
   ['all of it', films, films],
   ['an empty share', ['/nas/'], films],
@@ -38,16 +57,7 @@ test.each<[layout: string, there: string[], kept: string[]]>([
     const folder = { scraperType: 'samba', connectionId: 's', folderPath: '', folderName: 'f' };
     await phone.trackers.trackFolder({ ...folder, folderId });
   }
-  const rows = films.map((thirdPartId) =>
-    ScraperMediaEntity.create({
-      path: `samba://s${thirdPartId}`,
-      thirdPartId,
-      scraperType: 'samba',
-      connectionId: 's',
-      mediaType: 'unknown',
-    }),
-  );
-  await phone.repository.saveScraperMediaEntityList(rows);
+  await store(films);
   serveShares(phone.host, there);
   await phone.refresh();
   const left = (await phone.films()).filter((key) => !key.endsWith('5.mkv'));

@@ -11,6 +11,8 @@ const FIRST_PAGE = { purpose: 'browse', sort: null, mark: null } as const;
  */
 export class ShareDisks {
   readonly #away: string[] = [];
+  /** The share can tell whether these are there. */
+  readonly #clear = new Set<string>();
   /** By folder, something that lies in it: sooner asked for again than a long folder is listed. */
   readonly #seen = new Map<string, string>();
   #share: string | null = null;
@@ -25,6 +27,28 @@ export class ShareDisks {
   /** Nobody need ask for a film whose disk was found to be away. */
   isKnownAway({ thirdPartId }: StoredFile): boolean {
     return this.#away.some((folder) => thirdPartId?.startsWith(`${folder}/`));
+  }
+
+  /**
+   * The share could not tell whether this film is there. Where it cannot tell of a folder around it
+   * either, as of an export that is away, nobody need ask for the other films in it.
+   */
+  async noteUnclear({ thirdPartId }: StoredFile): Promise<void> {
+    const folders: string[] = [];
+    for (let folder = around(thirdPartId ?? ''); folder; folder = around(folder)) {
+      if (!this.#clear.has(folder)) folders.unshift(folder);
+    }
+    for (const folder of folders) {
+      const isClear = await this.#isMissing(folder).then(
+        () => true,
+        () => false,
+      );
+      if (!isClear) {
+        this.#away.push(folder);
+        return;
+      }
+      this.#clear.add(folder);
+    }
   }
 
   /** Of a missing film; fails when that cannot be told. */
@@ -77,7 +101,8 @@ export class ShareDisks {
   }
 
   #isMissing(thirdPartId: string): Promise<boolean> {
-    return this.source.isGone({ path: '', thirdPartId, connectionId: this.connectionId });
+    const file = { path: '', thirdPartId, connectionId: this.connectionId };
+    return this.source.isGone(file, { purpose: 'scan' });
   }
 
   /** Systems leave hidden files of their own behind. */

@@ -63,6 +63,41 @@ test('nothing is gone because a drive does not answer', async () => {
   }
 });
 
+test('a silent drive is asked for one of 300 films; the others go on, and the end names it', async () => {
+  const phone = await phones.openPhone();
+  await phone.signIn('123');
+  await phone.signIn('baidu');
+  const silent = phones.control('pan123ApiAddress').address;
+  const later = Date.now() + 5;
+  const names = Array.from({ length: 300 }, (_, index) => `123://${index + 1}.mkv`);
+  const films = names.map((name, index) => film(name, `${index + 1}`, later));
+  await phone.repository.saveScraperMediaEntityList([
+    ...films,
+    film('baidu://gone.mkv', '404', later),
+  ]);
+
+  const asked: string[] = [];
+  const { http } = phone.host;
+  const request = http.request.bind(http);
+  vi.spyOn(http, 'request').mockImplementation(async (question) => {
+    if (!question.url.startsWith(silent)) return request(question);
+    asked.push(new URL(question.url).pathname);
+    // The host waits for thirty seconds.
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    throw new HostError('timeout');
+  });
+  toasts.mockClear();
+  await phone.refresh();
+  expect(asked).toEqual(['/api/v1/file/detail', '/api/v1/file/list']);
+  expect(await phone.films()).toEqual(names.toSorted());
+  expect(toasts.mock.calls.map(([text]) => text)).toEqual([
+    '正在同步123网盘文件...',
+    '正在同步百度网盘文件...',
+    '百度网盘同步完成，清理了 1 个失效文件',
+    '没有回答，这次没有检查: 123网盘',
+  ]);
+});
+
 test('a film of another account is none of this login’s business', async () => {
   const phone = await phones.openPhone();
   await phone.signIn('baidu');

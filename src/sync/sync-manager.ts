@@ -6,7 +6,8 @@ import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcatd } from '../host/log';
 import { sourceKind } from '../sources/accounts/source-kinds';
-import { type SourceDriver, SourceError } from '../sources/source-driver';
+import type { SourceDriver } from '../sources/source-driver';
+import { isThere, isUnanswered } from '../sources/source-presence';
 import type { Sources } from '../sources/sources';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import type { IncrementalSyncService } from './incremental-sync-service';
@@ -44,39 +45,51 @@ export class SyncManager {
   constructor(private readonly services: SyncServices) {}
 
   async syncAll(report: Report): Promise<void> {
+    const missed: string[] = [];
     for (const type of drives) {
       if (!(await this.services.repository.driveLogin(type).get())) continue;
       const name = sourceKind(type)!.label;
       dialogHost.showToast(`正在同步${name}文件...`);
-      await this.syncDriveFiles(type, name, report);
-      await this.#syncIncremental(type, '');
+      const isThere = await this.syncDriveFiles(type, name, report);
+      if (!isThere || !(await this.#syncIncremental(type, ''))) missed.push(name);
     }
     for (const type of shares) {
       const connections = await sourceKind(type)!.connected(this.services.repository);
       if (connections.length === 0) continue;
       dialogHost.showToast(`正在同步${type}文件...`);
       const ids = connections.map(({ id }) => id).filter(Boolean);
-      await this.syncShareFiles(type, ids, report);
-      for (const id of ids) await this.#syncIncremental(type, id);
+      const away = await this.syncShareFiles(type, ids, report);
+      for (const { id, name } of connections) {
+        const isThere = !away.includes(id);
+        if (id && !(isThere && (await this.#syncIncremental(type, id)))) missed.push(name);
+      }
+    }
+    if (missed.length > 0) {
+      dialogHost.showToast(`没有回答，这次没有检查: ${missed.join('、')}`, 'warning');
     }
   }
 
-  /** Fails never; what it has removed before a failure stays removed. */
-  async syncDriveFiles(type: DriveType, name: string, report: Report): Promise<void> {
+  /**
+   * Fails never; what it has removed before a failure stays removed. False: the drive does not answer,
+   * so that not all was looked at.
+   */
+  async syncDriveFiles(type: DriveType, name: string, report: Report): Promise<boolean> {
     const place = { type, connectionId: '' };
     try {
-      await this.services.work.run(place, async (signal) => {
+      return await this.services.work.run(place, async (signal) => {
         const files = await this.#filesOfDrive(type);
-        if (files.length === 0) return;
+        if (files.length === 0) return true;
         const check = new GoneFiles(this.services, place, signal);
-        await check.run(files, report);
+        const isComplete = await check.run(files, report);
         await check.tellBackend();
         report({ ...check.counts, isSyncing: false });
-        this.#tellEnd(name, check.counts.deletedCount);
+        this.#tellEnd(name, check.counts.deletedCount, isComplete);
+        return isComplete;
       });
     } catch (error) {
       console.log(`The check of ${type} has ended: ${errorText(error)}`);
       report({ isSyncing: false, totalCount: 0, processedCount: 0, deletedCount: 0 });
+      return true;
     }
   }
 
@@ -87,25 +100,24 @@ export class SyncManager {
     return rows.filter(({ thirdPartId, createdAt }) => thirdPartId && (createdAt ?? 0) >= since);
   }
 
-  #tellEnd(name: string, deletedCount: number): void {
-    if (deletedCount === 0) {
-      dialogHost.showToast(`${name}文件同步完成`);
-      return;
-    }
-    dialogHost.showToast(`${name}同步完成，清理了 ${deletedCount} 个失效文件`);
-    this.services.events.fire(new ScraperMediaUpdatedEvent('video'));
+  #tellEnd(name: string, deletedCount: number, isComplete: boolean): void {
+    if (deletedCount > 0) {
+      dialogHost.showToast(`${name}同步完成，清理了 ${deletedCount} 个失效文件`);
+      this.services.events.fire(new ScraperMediaUpdatedEvent('video'));
+    } else if (isComplete) dialogHost.showToast(`${name}文件同步完成`);
   }
 
-  /** Fails when the library or the backend does; a share that cannot be reached is passed over. */
-  async syncShareFiles(type: string, ids: readonly string[], report: Report): Promise<void> {
+  /** Fails when the library or the backend does. Answers the shares that were not looked at. */
+  async syncShareFiles(type: string, ids: readonly string[], report: Report): Promise<string[]> {
     const before = { totalCount: 0, processedCount: 0, deletedCount: 0 };
+    const away: string[] = [];
     try {
       for (const connectionId of ids) {
         const place = { type, connectionId };
         await this.services.work.run(place, async (signal) => {
           const check = new GoneFiles(this.services, place, signal, before);
           try {
-            await this.#checkShare(check, place, report);
+            if (!(await this.#checkShare(check, place, report))) away.push(connectionId);
           } catch (error) {
             // The user has just removed it.
             if (!signal.aborted) throw error;
@@ -116,31 +128,33 @@ export class SyncManager {
     } finally {
       report({ isSyncing: false });
     }
+    return away;
   }
 
   async #checkShare(
     check: GoneFiles,
     { type, connectionId }: { type: string; connectionId: string },
     report: Report,
-  ): Promise<void> {
-    if (!(await check.isThere())) return;
+  ): Promise<boolean> {
+    if (!(await check.isThere())) return false;
     const { repository } = this.services;
     const files = await repository.getScraperMediaByScraperTypeAndConnectionId(type, connectionId);
     logcatd(`${type} ${connectionId}: ${files.length} files`);
-    await check.run(files, report);
+    const isComplete = await check.run(files, report);
     await check.tellBackend();
+    return isComplete;
   }
 
-  async #syncIncremental(type: string, connectionId: string): Promise<void> {
+  /** False when the source does not answer. */
+  async #syncIncremental(type: string, connectionId: string): Promise<boolean> {
     logcatd(`Looking for new files: ${type} ${connectionId}`);
     const source = this.services.sources.of(type);
     const result = await this.services.incremental.sync(source, connectionId);
     const outcome = result.isSuccess ? `${result.foldersCount} folders` : result.errorMessage;
     logcatd(`Looked for new files: ${type} ${connectionId}: ${outcome}`);
+    return result.isSuccess;
   }
 }
-
-const FIRST_PAGE = { purpose: 'browse', sort: null, mark: null } as const;
 
 interface Counts {
   totalCount: number;
@@ -148,6 +162,9 @@ interface Counts {
   processedCount: number;
   deletedCount: number;
 }
+
+/** Films that nobody can tell about one after the other end the check after so many milliseconds. */
+const PATIENCE = 120_000;
 
 /** Asks one source about the files of the library, one after the other. */
 class GoneFiles {
@@ -157,6 +174,8 @@ class GoneFiles {
   readonly #disks: ShareDisks | null;
   readonly #removed: string[] = [];
   #hasAnswered = false;
+  /** Of `performance.now()`: since then nothing was heard about films. */
+  #silentSince = performance.now();
 
   constructor(
     private readonly services: SyncServices,
@@ -172,30 +191,42 @@ class GoneFiles {
       : null;
   }
 
-  async run(files: readonly ScraperMediaEntity[], report: Report): Promise<void> {
+  /** False when the source has gone away before all was asked. */
+  async run(files: readonly ScraperMediaEntity[], report: Report): Promise<boolean> {
     const byId = groupBy(files, ({ thirdPartId, path }) => thirdPartId ?? path);
     this.counts.totalCount += byId.size;
     report({ ...this.counts, isSyncing: true });
     for (const rows of byId.values()) {
       this.signal.throwIfAborted();
       try {
-        if (!(await this.#check(rows))) return;
+        if (!(await this.#check(rows))) return false;
+        this.#silentSince = performance.now();
       } catch (error) {
         this.signal.throwIfAborted();
-        if (error instanceof SourceError && error.kind === 'signedOut') throw error;
         // Whoever cannot tell has not said that the file is gone.
         console.log(`${this.place.type}: ${errorText(error)}`);
+        if (!(await this.#mayGoOn(error, rows[0]!))) return false;
         if (!this.#source.hasConnections) continue;
         this.counts.processedCount++;
       }
       report({ ...this.counts, isSyncing: true });
     }
+    return true;
+  }
+
+  /** After a film of which nobody could tell. */
+  async #mayGoOn(error: unknown, film: ScraperMediaEntity): Promise<boolean> {
+    if (!isUnanswered(error)) this.#silentSince = performance.now();
+    else if (!(await this.isThere(true))) return false;
+    await this.#disks?.noteUnclear(film);
+    return performance.now() - this.#silentSince < PATIENCE;
   }
 
   /** False when the source itself has gone away. */
   async #check(rows: readonly ScraperMediaEntity[]): Promise<boolean> {
     const film = rows[0]!;
-    const isMissing = !this.#disks?.isKnownAway(film) && (await this.#source.isGone(film));
+    const how = { purpose: 'scan', signal: this.signal } as const;
+    const isMissing = !this.#disks?.isKnownAway(film) && (await this.#source.isGone(film, how));
     if (isMissing && !(await this.isThere())) return false;
     const isGone = isMissing && !(await this.#disks?.isAway(film));
     this.signal.throwIfAborted();
@@ -213,13 +244,11 @@ class GoneFiles {
    * Asked before anything goes: of a share that has just gone away all files seem to be missing. A
    * drive says itself that a file is missing, so one look is enough there.
    */
-  async isThere(): Promise<boolean> {
-    const { connectionId } = this.place;
-    if (this.#source.isConnected) return this.#source.isConnected(connectionId);
-    if (this.#hasAnswered) return true;
-    await this.#source.list({ connectionId, thirdPartId: null }, FIRST_PAGE);
-    this.#hasAnswered = true;
-    return true;
+  async isThere(asksAgain = this.#source.hasConnections): Promise<boolean> {
+    if (!this.#hasAnswered || asksAgain) {
+      this.#hasAnswered = await isThere(this.#source, this.place.connectionId);
+    }
+    return this.#hasAnswered;
   }
 
   /** The user's other devices hear of it. */

@@ -31,7 +31,7 @@ export class Exports {
     while (folder.length > 0 && !(await this.#isThere(folder))) folder = folder.slice(0, -1);
     const root = await this.tree.ask([], getFileSystem);
     if (!root.hasRoom) return (await this.tree.ask(folder, getFileSystem)).id !== root.id;
-    const isKnown = this.#told && Date.now() - this.#told.since < LASTING;
+    const isKnown = this.#told && performance.now() - this.#told.since < LASTING;
     const paths = isKnown ? this.#told!.paths : await this.#findTold();
     return paths.some((path) => namesOf(path).every((name, index) => name === folder[index]));
   }
@@ -42,7 +42,7 @@ export class Exports {
     const found = await Promise.all(told.map((path) => this.#isThere(namesOf(path))));
     const exports = told.filter((_, index) => found[index]);
     const paths = exports.length > 0 ? exports : await this.#foldersIn('/');
-    this.#told = { paths, since: Date.now() };
+    this.#told = { paths, since: performance.now() };
     return paths;
   }
 

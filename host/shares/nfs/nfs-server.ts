@@ -1,4 +1,5 @@
 import { Readable } from 'node:stream';
+import { rest } from '../../../src/base/rest';
 import type { ServerPlace } from '../../../src/base/server-place';
 import { HostError } from '../../../src/host/host';
 import type { ByteRange } from '../../send-file';
@@ -27,13 +28,17 @@ const NFS_4 = { number: 100_003, version: 4 };
 const COMPOUND = 1;
 const PIECE = 512 * 1024;
 
+/** A server that is busy, say with a disk that has to wake up, is asked again; in milliseconds. */
+const BUSY = 10008;
+const PAUSES = [100, 300, 600, 1000, 1000];
+
 /** What a server may answer in place of a result. */
 const failures: Record<number, HostError> = {
   1: new HostError('refused', '没有访问权限'),
   2: new HostError('missing', '文件或文件夹不存在'),
   13: new HostError('refused', '没有访问权限'),
   20: new HostError('missing', '文件或文件夹不存在'),
-  10008: new HostError('unreachable', '服务器正忙，请稍后再试'),
+  [BUSY]: new HostError('unreachable', '服务器正忙，请稍后再试'),
   10016: new HostError('refused', '服务器需要其他登录方式'),
 };
 
@@ -111,8 +116,15 @@ export class NfsServer implements ShareServer {
       .int(0)
       .int(steps.length + 1);
     for (const { code, args } of [...steps, last]) request.int(code).raw(args);
-    const answer = await this.#send(request.end());
-    const status = answer.int();
+    const bytes = request.end();
+    let answer = await this.#send(bytes);
+    let status = answer.int();
+    for (const pause of PAUSES) {
+      if (status !== BUSY) break;
+      await rest(pause);
+      answer = await this.#send(bytes);
+      status = answer.int();
+    }
     if (status !== 0) throw failures[status] ?? new HostError('refused', `服务器回答 ${status}`);
     answer.text();
     answer.int(); // how many results follow, each with its number and status in front

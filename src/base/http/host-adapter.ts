@@ -16,6 +16,8 @@ declare module 'axios' {
   interface AxiosRequestConfig {
     /** Names of headers that no other host may see, also when a redirect leads there. */
     secretHeaders?: readonly string[];
+    /** Whether it may be sent twice, where its method does not tell. */
+    repeatable?: boolean;
   }
 }
 
@@ -54,6 +56,7 @@ async function send(request: Request, headers: AxiosHeaders, body: string | Uint
       headers: plainHeaders(headers),
       body,
       secretHeaders: request.secretHeaders,
+      repeatable: request.repeatable,
       timeout: request.timeout || undefined,
       followRedirects: request.maxRedirects !== 0,
       signal: request.signal as AbortSignal | undefined,

@@ -49,7 +49,6 @@ export function createHttpClient(
   const client = axios.create({
     adapter: hostAdapter,
     timeout,
-    signal,
     paramsSerializer: { serialize: (params) => writeQuery(params) },
     transformRequest: [encodeBody],
     transformResponse: [decodeBody],
@@ -61,6 +60,7 @@ export function createHttpClient(
     if (onRequest) client.interceptors.request.use(onRequest);
   }
   client.interceptors.request.use(nameContentType);
+  if (signal) client.interceptors.request.use((request) => endWith(signal, request));
   for (const { onResponse, onError } of interceptors.map(bound)) {
     client.interceptors.response.use(onResponse, onError);
   }
@@ -73,6 +73,13 @@ function bound(interceptor: HttpInterceptor): HttpInterceptor {
     onResponse: interceptor.onResponse?.bind(interceptor),
     onError: interceptor.onError?.bind(interceptor),
   };
+}
+
+/** A request may have a signal of its own besides the client's. */
+function endWith(signal: AbortSignal, request: HttpRequestConfig): HttpRequestConfig {
+  const own = request.signal as AbortSignal | undefined;
+  request.signal = own ? AbortSignal.any([own, signal]) : signal;
+  return request;
 }
 
 /** Before all other steps: a logged request without its content type could not be sent again. */

@@ -22,6 +22,8 @@ import type { HttpAnswer, HttpClient } from './http-client';
  *   and writes absent ones as null. It travels as JSON. A `form` travels as a web page sends one.
  * - `answer` reads the decoded body. `format: 'text'` hands it the body as it came instead, "none"
  *   nothing: for servers that may answer without a body.
+ * - `repeatable` true marks a POST that only asks, false a GET that uses something up, such as a token:
+ *   what only asks is sent again when a kept connection turns out to be closed.
  * - A function takes what its line names, in this order: places and query together, body or form,
  *   headers; then, if need be, `SendOptions`.
  *
@@ -42,12 +44,15 @@ export interface Operation {
   readonly form?: readonly string[];
   readonly answer: Reader<unknown>;
   readonly format?: 'json' | 'text' | 'none';
+  readonly repeatable?: boolean;
 }
 export type Operations = Readonly<Record<string, Operation>>;
 
 /** What a call may ask for beyond its line, always as the last value. */
-interface SendOptions {
+export interface SendOptions {
   readonly signal?: AbortSignal;
+  /** Nobody looks on, so that it may wait for a better moment. */
+  readonly isBackground?: boolean;
   /** 0: a redirect is a failure, for bodies that no other server may see. */
   readonly maxRedirects?: 0;
 }
@@ -129,6 +134,7 @@ async function send(
     headers: headers as Record<string, string> | undefined,
     data: form ? new URLSearchParams(form as Record<string, string>) : body,
     responseType: format === 'json' ? 'json' : 'text',
+    repeatable: operation.repeatable,
     ...options,
   });
   if (format === 'none') return { data: operation.answer(null), response };

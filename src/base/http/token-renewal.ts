@@ -1,3 +1,5 @@
+import { HostError } from '../../host/host';
+import { inTurn } from '../in-turn';
 import { errorText } from '../mask-secrets';
 import { oneAtATime } from '../one-at-a-time';
 import {
@@ -12,8 +14,11 @@ declare module 'axios' {
   interface AxiosRequestConfig {
     /** The access token that the request was sent with; null: there was none. */
     sentToken?: string | null;
+    /** Of `performance.now()`. */
+    sentAt?: number;
     /** A request that is sent a second time, with a new token: whatever it brings is the answer. */
     isReplay?: boolean;
+    isBackground?: boolean;
   }
 }
 
@@ -39,6 +44,23 @@ export interface TokenRules<Token extends AccessToken> {
   /** Requests for which nothing is renewed, such as the renewal itself. */
   passes?(request: HttpRequestConfig): boolean;
   log(line: string): void;
+  /** For servers that count how often they are asked, and by whom thousands of files are held. */
+  readonly gentle?: {
+    /**
+     * Who waited for a renewal is served one at a time, in the order of arrival. When one fails, that
+     * is the failure of the request: the login may still be good. For so many milliseconds work in the
+     * background then hears the same without a new try.
+     */
+    readonly rest: number;
+  };
+}
+
+/** A renewal that is under way. */
+interface Renewal {
+  /** True when there is a new token. */
+  readonly isDone: Promise<boolean>;
+  /** Sends the requests again that have met the old one. */
+  readonly sendAgain: (request: () => Promise<HttpAnswer>) => Promise<HttpAnswer>;
 }
 
 /**
@@ -46,8 +68,8 @@ export interface TokenRules<Token extends AccessToken> {
  * each of them is sent again.
  */
 export class TokenRenewal<Token extends AccessToken> implements HttpInterceptor {
-  /** True when there is a new token. All requests that met the expired one wait for this. */
-  readonly #renewals = new Map<string, Promise<boolean>>();
+  readonly #renewals = new Map<string, Renewal>();
+  #failure: { readonly error: unknown; readonly at: number } | null = null;
 
   constructor(
     private readonly rules: TokenRules<Token>,
@@ -57,6 +79,7 @@ export class TokenRenewal<Token extends AccessToken> implements HttpInterceptor 
   async onRequest(request: HttpRequestConfig): Promise<HttpRequestConfig> {
     const token = await this.rules.read(request);
     request.sentToken = token?.accessToken ?? null;
+    request.sentAt = performance.now();
     this.rules.sign(request, token);
     return request;
   }
@@ -66,13 +89,8 @@ export class TokenRenewal<Token extends AccessToken> implements HttpInterceptor 
     if (request.isReplay || this.rules.passes?.(request) || !this.rules.isExpired(answer)) {
       return answer;
     }
-    try {
-      if (!(await this.#hasNewToken(answer))) return answer;
-      return await this.client().request({ ...request, isReplay: true });
-    } catch (error) {
-      this.rules.log(`Failed to refresh token: ${errorText(error)}`);
-      return answer;
-    }
+    const signal = request.signal as AbortSignal | undefined;
+    return unlessAborted(this.#answerAgain(answer), signal);
   }
 
   /** Some servers say it with an error status. */
@@ -84,17 +102,43 @@ export class TokenRenewal<Token extends AccessToken> implements HttpInterceptor 
     return next;
   }
 
-  async #hasNewToken(answer: HttpAnswer): Promise<boolean> {
+  async #answerAgain(answer: HttpAnswer): Promise<HttpAnswer> {
     const request = answer.config;
+    const replay = () => this.client().request({ ...request, isReplay: true });
     const token = await this.rules.read(request);
-    if (!token) return false;
+    if (!token) return answer;
     // A refresh token works once: a late answer to the old token must not spend the new one.
-    if (request.sentToken !== token.accessToken) return true;
+    if (request.sentToken !== token.accessToken) return replay();
     const running = this.#renewals.get(token.accessToken);
-    if (running) return running;
-    const renewal = oneAtATime(this.rules.name, () => this.#renew(token, answer)).finally(() => {
-      this.#renewals.delete(token.accessToken);
-    });
+    if (running) {
+      return running.sendAgain(async () => ((await running.isDone) ? replay() : answer));
+    }
+    this.#throwLastFailure(request);
+    const renewal = this.#begin(token, answer);
+    // Whoever came meanwhile goes first.
+    return (await renewal.isDone) ? renewal.sendAgain(replay) : answer;
+  }
+
+  /** Where it counts for this request, too. */
+  #throwLastFailure({ sentAt = 0, isBackground }: HttpRequestConfig): void {
+    const { gentle } = this.rules;
+    const failure = this.#failure;
+    if (!gentle || !failure) return;
+    const isFresh = performance.now() - failure.at < gentle.rest;
+    if (sentAt < failure.at || (isBackground && isFresh)) throw failure.error;
+  }
+
+  #begin(token: Token, answer: HttpAnswer): Renewal {
+    const { name, gentle } = this.rules;
+    const isDone = oneAtATime(name, () => this.#renew(token, answer))
+      .catch((error) => {
+        this.rules.log(`Failed to refresh token: ${errorText(error)}`);
+        this.#failure = { error, at: performance.now() };
+        if (gentle) throw error;
+        return false;
+      })
+      .finally(() => this.#renewals.delete(token.accessToken));
+    const renewal = { isDone, sendAgain: gentle ? inTurn() : atOnce };
     this.#renewals.set(token.accessToken, renewal);
     return renewal;
   }
@@ -105,4 +149,17 @@ export class TokenRenewal<Token extends AccessToken> implements HttpInterceptor 
     if (!stored) return false;
     return stored.accessToken !== token.accessToken || this.rules.renew(stored, answer);
   }
+}
+
+const atOnce: Renewal['sendAgain'] = (request) => request();
+
+/** A renewal goes on for others; who has called off his request does not wait for it. */
+function unlessAborted<T>(answer: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
+  if (!signal) return answer;
+  return new Promise((resolve, reject) => {
+    const leave = () => reject(new HostError('cancelled'));
+    if (signal.aborted) leave();
+    signal.addEventListener('abort', leave);
+    answer.then(resolve, reject).finally(() => signal.removeEventListener('abort', leave));
+  });
 }

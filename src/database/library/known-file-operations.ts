@@ -23,7 +23,7 @@ export function knownFileOperations({ database }: DatabaseContext) {
       return new Set(known);
     },
 
-    /** Without the songs whose tags nobody has read yet: those have no length. */
+    /** Without the songs of which nobody knows yet what they are: those have no length. */
     async getKnownMusicPaths(paths: readonly string[]): Promise<Set<string>> {
       type Row = { path: string; musicId: number | null; duration: number | null };
       const rows = await find<Row>('path, musicId, duration', 'scraper_music', paths);

@@ -10,7 +10,10 @@ export const scraperMusicTable = new Table(
     title: text,
     artist: text,
     album: text,
-    /** In the unit of the host's probe; 0 when it could not tell, null before it was asked. */
+    /**
+     * In the unit of the host's probe; 0 when it could not tell. Null as long as nobody has read the
+     * song's tags, or the backend has not said what it is.
+     */
     duration: integer,
     lyrics: text,
     artistCover: text,

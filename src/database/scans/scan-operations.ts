@@ -1,5 +1,6 @@
 import type { DatabaseContext } from '../database-context';
 import type { FolderSyncTrackerEntity } from './folder-sync-tracker-entity';
+import { IncompleteScans } from './incomplete-scans';
 import { MusicTasks } from './music-tasks';
 import type { ScraperTaskEntity } from './scraper-task-entity';
 
@@ -23,6 +24,7 @@ export function scanOperations({ database, now }: DatabaseContext) {
     async clearAllScraperTasks(): Promise<void> {
       await database.scraperTaskDao.clearAllTasks();
       await MusicTasks.forgetAll();
+      await IncompleteScans.forgetAll();
     },
 
     insertFolderSyncTracker: (tracker: FolderSyncTrackerEntity) =>

@@ -8,6 +8,7 @@ import { tables } from '../file/schema';
 import { HandMatches } from '../library/hand-matches';
 import { RemovedFiles } from '../library/removed-files';
 import { tokenTable } from '../logins/token-entities';
+import { IncompleteScans } from '../scans/incomplete-scans';
 import { MusicTasks } from '../scans/music-tasks';
 import { OwnRemovals } from './own-removals';
 
@@ -29,6 +30,7 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
     await database.scraperMediaDao.deleteAllScraperMedia();
     await database.scraperTaskDao.clearAllTasks();
     await MusicTasks.forgetAll();
+    await IncompleteScans.forgetAll();
     await database.scraperMediaFavoriteDao.clearAllFavorites();
     await database.scraperMediaHistoryDao.clearAllHistory();
     await HandMatches.forget();
@@ -99,6 +101,7 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
         HandMatches.forget(),
         outbox.clear(),
         MusicTasks.forgetAll(),
+        IncompleteScans.forgetAll(),
         OwnRemovals.forgetAll(),
         DownloadPositions.forgetAll(),
       ]);

@@ -3,7 +3,7 @@ import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { logcatd } from '../../host/log';
-import { behindBox } from '../../ui/dialogs/behind-box';
+import { askBehindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { EpisodeGrid } from '../../ui/title-page/episode-grid';
@@ -52,7 +52,8 @@ export class EpisodeActions {
 
   async chooseVersion(season: number, version: ScraperMediaEntity): Promise<void> {
     try {
-      await behindBox('正在切换版本...', () => this.state.episodes.chooseVersion(season, version));
+      const choose = () => this.state.episodes.chooseVersion(season, version);
+      if ((await askBehindBox('正在切换版本...', choose)) === null) return;
       dialogHost.showToast(`已切换到: ${version.path}`);
     } catch (error) {
       logcatd(`chooseVersion: ${errorText(error)}`);

@@ -1,5 +1,6 @@
 import { forgetKeys } from '../../app/forget-keys';
 import { type MediaRatingData, mediaRatingData } from '../../backend/media-details';
+import { isOlder } from '../../base/is-older';
 import { isJsonObject } from '../../base/json';
 import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
@@ -49,7 +50,7 @@ async function readStored(key: string): Promise<MediaRatingData | null> {
   const text = await host().preferences.get<string>(key);
   const entry: unknown = text === null ? null : JSON.parse(text);
   if (!isJsonObject(entry) || !Number.isInteger(entry.timestamp)) return null;
-  if (Date.now() - (entry.timestamp as number) > TIME_TO_LIVE) {
+  if (isOlder(entry.timestamp as number, TIME_TO_LIVE)) {
     await host().preferences.remove(key);
     return null;
   }

@@ -55,7 +55,7 @@ export function listContentServices(): ListContentServices {
     events: locator.get(AppEventBus),
     api: locator.get(VelmoraApiService),
     collections: locator.get(VideoCollections),
-    rescanUnknownMedia: () => locator.get(ScraperMediaHelper).rescanUnknownMedia(),
+    rescanUnknownMedia: (signal) => locator.get(ScraperMediaHelper).rescanUnknownMedia(signal),
   };
 }
 

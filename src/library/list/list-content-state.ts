@@ -13,7 +13,7 @@ import type { VideoCollections } from '../../collections/kinds';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import type { ListContentArgs } from '../../routes/routes';
 import { sourceKind } from '../../sources/accounts/source-kinds';
-import { behindBox } from '../../ui/dialogs/behind-box';
+import { askBehindBox } from '../../ui/dialogs/behind-box';
 import { CollectionPicker } from '../collections/collection-picker';
 import type { LibraryStore } from '../library-store';
 import { ListFilters } from './list-filters';
@@ -37,7 +37,7 @@ export interface ListContentServices {
   api: Pick<VelmoraApiService, 'getPersonRelateMedias'>;
   collections: Pick<VideoCollections, 'add'>;
   /** Asks the backend again about the files that it did not know. */
-  rescanUnknownMedia(): Promise<void>;
+  rescanUnknownMedia(signal?: AbortSignal): Promise<void>;
 }
 
 /** The library as a grid of posters, narrowed by what the page was opened with and by the user. */
@@ -172,7 +172,8 @@ export class ListContentState {
     await this.refreshList();
   }
 
-  rescanUnknown(): Promise<void> {
-    return behindBox(null, () => this.services.rescanUnknownMedia());
+  /** Thousands of files take minutes; whoever leaves can have the rest looked up later. */
+  async rescanUnknown(): Promise<void> {
+    await askBehindBox(null, (signal) => this.services.rescanUnknownMedia(signal));
   }
 }

@@ -17,7 +17,7 @@ class Spectrum {
 
   constructor(player: MusicPlaybackController, scope: Scope) {
     const ticker = new Ticker(() => {
-      const isStill = this.#levels.tick(Date.now());
+      const isStill = this.#levels.tick(performance.now());
       this.draw();
       return isStill;
     }, scope);
@@ -27,13 +27,13 @@ class Spectrum {
     };
     scope.add(
       player.spectrum.listen((bands) => {
-        this.#levels.hearSpectrum(bands, Date.now());
+        this.#levels.hearSpectrum(bands, performance.now());
         show();
       }),
     );
     scope.add(
       player.vuLevels.listen((levels) => {
-        this.#levels.hearLevels(levels, Date.now());
+        this.#levels.hearLevels(levels, performance.now());
         show();
       }),
     );

@@ -24,13 +24,13 @@ class VuMeter {
     scope: Scope,
   ) {
     const ticker = new Ticker(() => {
-      const isStill = this.#levels.tick(Date.now());
+      const isStill = this.#levels.tick(performance.now());
       this.show();
       return isStill;
     }, scope);
     scope.add(
       player.vuLevels.listen((levels) => {
-        this.#levels.hear(levels, Date.now());
+        this.#levels.hear(levels, performance.now());
         ticker.run();
         this.show();
       }),

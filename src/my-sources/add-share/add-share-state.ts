@@ -8,7 +8,7 @@ import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ContentType } from '../../routes/routes';
 import { ZelDeviceError } from '../../sources/shares/zel-device-utils';
-import { behindBox } from '../../ui/dialogs/behind-box';
+import { askBehindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { ShareFields, ShareForm } from './share-form';
 import { chooseShare } from './share-sheet';
@@ -94,18 +94,21 @@ export class AddShareState {
   /** Asks the server for its shares, and connects to the one that is chosen. */
   readonly pickPath = async (): Promise<void> => {
     if (this.fields.ip === '') return warn('请先填写地址');
-    let shares: readonly string[] = [];
+    let shares = null as readonly string[] | null;
     const isAnswered = await this.#try('获取共享文件夹失败: ', async (step) => {
-      shares = await step(behindBox('正在获取共享文件夹...', () => this.form.shares(this.fields)));
+      const ask = () => this.form.shares(this.fields);
+      shares = await step(askBehindBox('正在获取共享文件夹...', ask));
     });
-    if (!isAnswered) return;
+    if (!isAnswered || !shares) return;
     if (shares.length === 0) return warn('未找到共享文件夹');
     const share = await chooseShare(shares);
     if (share !== undefined) await this.#try(FAILED, (step) => this.#connect(share, step));
   };
 
   async #connect(share: string, step: Step): Promise<void> {
-    const files = await step(behindBox('正在连接...', () => this.form.list(this.fields, share)));
+    const ask = () => this.form.list(this.fields, share);
+    const files = await step(askBehindBox('正在连接...', ask));
+    if (files === null) return;
     if (files.length === 0) warn('连接失败，请检查设置');
     else await this.#save(share, step);
   }

@@ -1,4 +1,5 @@
 import { forgetKeys } from '../../app/forget-keys';
+import { isOlder } from '../../base/is-older';
 import { toJsonText } from '../../base/json';
 import { integer, list, type RecordOf, record, required } from '../../base/json-readers';
 import { errorText } from '../../base/mask-secrets';
@@ -39,7 +40,7 @@ export const EmbyHomeCacheHelper = {
       const text = await host().preferences.get<string>(keyOf(connectionId));
       if (text === null) return null;
       const { timestamp, ...content } = homeContent(JSON.parse(text));
-      return Date.now() - timestamp > DAY ? null : content;
+      return isOlder(timestamp, DAY) ? null : content;
     } catch (error) {
       console.error(`Error loading Emby home cache: ${errorText(error)}`);
       return null;

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import DoneIcon from '~icons/ic/round-check-circle';
 import FailedIcon from '~icons/ic/round-error';
-import { behindBox } from '../../ui/dialogs/behind-box';
+import { askBehindBox } from '../../ui/dialogs/behind-box';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import cards from '../../ui/dialogs/dialogs.module.css';
@@ -12,11 +12,11 @@ import { UpgradeState } from './upgrade-state';
 
 /** Asks for a newer version, and installs it when the user wants it. */
 export async function checkForUpdates(): Promise<void> {
-  const info = await behindBox(null, () => AppUpgradeUtils.startGetUpgradeInfo()).catch(
-    () => 'failed' as const,
-  );
+  const ask = async () => (await AppUpgradeUtils.startGetUpgradeInfo()) ?? 'newest';
+  const info = await askBehindBox(null, ask).catch(() => 'failed' as const);
   if (info === 'failed') return dialogHost.showToast('获取升级信息失败', 'warning');
-  if (!info) return dialogHost.showToast('当前已是最新版本');
+  if (info === 'newest') return dialogHost.showToast('当前已是最新版本');
+  if (!info) return;
   showCommonDialog(
     info.updateDesc ?? '',
     () => showUpgrade(info),

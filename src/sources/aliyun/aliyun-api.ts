@@ -55,29 +55,34 @@ const previewTask = record({
 export const operations = {
   getUserInfo: {
     method: 'POST',
+    repeatable: true,
     path: '/adrive/v1.0/user/getDriveInfo',
     answer: record({ user_id: text, name: text, default_drive_id: text }),
   },
   getFileList: {
     method: 'POST',
+    repeatable: true,
     path: '/adrive/v1.0/openFile/list',
     body: body<FolderPage>(),
     answer: record({ items: list(aliyunFileItem), next_marker: text }),
   },
   getFileDetail: {
     method: 'POST',
+    repeatable: true,
     path: '/adrive/v1.0/openFile/get',
     body: body<FilePlace>(),
     answer: aliyunFileItem,
   },
   getDownloadUrl: {
     method: 'POST',
+    repeatable: true,
     path: '/adrive/v1.0/openFile/getDownloadUrl',
     body: body<FilePlace & { expire_sec: number }>(),
     answer: record({ url: text, size: truncated }),
   },
   getVideoPreviewPlayInfo: {
     method: 'POST',
+    repeatable: true,
     path: '/adrive/v1.0/openFile/getVideoPreviewPlayInfo',
     body: body<FilePlace & { category: 'live_transcoding'; url_expire_sec: number }>(),
     answer: record({

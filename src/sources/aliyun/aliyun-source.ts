@@ -1,7 +1,7 @@
 import { AppUserIdManager } from '../../app/app-user-id-manager';
 import { FileUtils } from '../../base/file-utils';
 import { answerOf } from '../../base/http/http-client';
-import type { Answer } from '../../base/http/operation';
+import type { Answer, SendOptions } from '../../base/http/operation';
 import { isJsonObject } from '../../base/json';
 import { definitionOfSize } from '../definitions';
 import { needLogin } from '../drives/drive-api';
@@ -11,10 +11,12 @@ import { Pace, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
 import { scanLog } from '../scan-log';
 import {
+  type AskOptions,
   type FileSort,
   type FileStreams,
   type ListingPage,
   type ListRequest,
+  type OpenRequest,
   type PlayRequest,
   type ScanRules,
   type SourceDriver,
@@ -88,7 +90,7 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
 
   async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<AliyunEntry>> {
     await needLogin(this.services.repository, this.type, `${NO_LOGIN}，请重新登录`);
-    const { drive_id, file_id } = await this.#placeOf(folder.thirdPartId ?? ROOT);
+    const { drive_id, file_id } = await this.#placeOf(folder.thirdPartId ?? ROOT, request);
     const sort = (request.purpose === 'browse' && request.sort) || this.firstSort;
     const page = {
       drive_id,
@@ -98,38 +100,39 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
       order_direction: sort.order === 'desc' ? 'DESC' : 'ASC',
       ...(request.mark === null ? {} : { marker: String(request.mark) }),
     } as const;
-    const { signal } = request;
-    const ask = () => this.#api.getFileList(page, { signal });
-    const answer = await served(() => this.#pace.run(ask, signal), signal);
+    const ask = (how: SendOptions) => this.#pace.run(() => this.#api.getFileList(page, how), how);
+    const answer = await served(ask, request);
     if (!answer.items) throw new SourceError('refused', '获取文件列表失败');
     const entries = answer.items.map((item) => toEntry(item, drive_id));
     return { entries, next: answer.next_marker || null };
   }
 
-  async open({ id, thirdPartId, isAudio }: SourceEntry): Promise<PlayRequest> {
+  async open({ id, thirdPartId, isAudio }: SourceEntry, request: OpenRequest) {
     if (!id) throw new SourceError('missing', '文件信息不完整');
-    return { url: await this.#addressOf(thirdPartId, isAudio) };
+    const url = await this.#addressOf(thirdPartId, isAudio, request);
+    return { url } satisfies PlayRequest;
   }
 
-  async playAddress({ path, thirdPartId }: StoredFile): Promise<string | null> {
+  async playAddress({ path, thirdPartId }: StoredFile, options?: AskOptions) {
     if (thirdPartId === null) return '';
-    return withPlayFailure(() => this.#addressOf(thirdPartId, FileUtils.isAudioFile(path)));
+    const isSong = FileUtils.isAudioFile(path);
+    return withPlayFailure(() => this.#addressOf(thirdPartId, isSong, options));
   }
 
   /** Films play from a smaller version. */
-  async downloadAddress({ thirdPartId }: StoredFile) {
+  async downloadAddress({ thirdPartId }: StoredFile, options?: AskOptions) {
     if (!thirdPartId) return null;
     await needLogin(this.services.repository, this.type, NO_LOGIN);
-    const { url, size } = await this.#wholeFile(await this.#placeOf(thirdPartId));
+    const { url, size } = await this.#wholeFile(await this.#placeOf(thirdPartId, options), options);
     return url ? { url, size: size ?? undefined } : null;
   }
 
   /** The drive plays nothing else: the first of them stands for the file. */
-  streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+  streams({ thirdPartId }: StoredFile, options?: AskOptions): Promise<FileStreams | null> {
     return withPlayFailure(async () => {
       if (thirdPartId === null) return null;
       await needLogin(this.services.repository, this.type, NO_LOGIN);
-      const versions = await this.#versionsOf(await this.#placeOf(thirdPartId));
+      const versions = await this.#versionsOf(await this.#placeOf(thirdPartId, options), options);
       const smaller = versions.flatMap(({ url, template_id, template_width, template_height }) => {
         const definition = definitionOfSize(template_width ?? 0, template_height ?? 0);
         return url ? { url, title: template_id, width: null, height: null, definition } : [];
@@ -138,15 +141,17 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
     });
   }
 
-  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+  async folderOf({ thirdPartId }: StoredFile, options?: AskOptions): Promise<string | null> {
     if (!thirdPartId) return null;
-    const place = await this.#placeOf(thirdPartId);
-    const { parent_file_id: folder } = await served(() => this.#api.getFileDetail(place));
+    const place = await this.#placeOf(thirdPartId, options);
+    const ask = (how: SendOptions) => this.#api.getFileDetail(place, how);
+    const { parent_file_id: folder } = await served(ask, options);
     return folder && `${place.drive_id}:${folder}`;
   }
 
-  async subtitleAddress({ thirdPartId }: StoredFile): Promise<string | null> {
-    return thirdPartId && this.#fileAddress(await this.#placeOf(thirdPartId));
+  async subtitleAddress({ thirdPartId }: StoredFile, options?: AskOptions) {
+    if (!thirdPartId) return null;
+    return this.#fileAddress(await this.#placeOf(thirdPartId, options), options);
   }
 
   /** Some lists of episodes leave out the drive, which is that of the folder. */
@@ -155,12 +160,12 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
     return fileId.includes(':') || colon < 0 ? fileId : folderId!.slice(0, colon + 1) + fileId;
   }
 
-  async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
+  async isGone({ thirdPartId }: StoredFile, options?: AskOptions): Promise<boolean> {
     if (thirdPartId === null) return false;
     await needLogin(this.services.repository, this.type, NO_LOGIN);
-    const place = await this.#placeOf(thirdPartId);
+    const place = await this.#placeOf(thirdPartId, options);
     try {
-      await served(() => this.#api.getFileDetail(place));
+      await served((how) => this.#api.getFileDetail(place, how), options);
       return false;
     } catch (error) {
       if (error instanceof SourceError && error.kind === 'missing') return true;
@@ -169,46 +174,50 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
   }
 
   /** The drive makes no smaller versions of songs. */
-  async #addressOf(thirdPartId: string, isSong: boolean): Promise<string> {
+  async #addressOf(thirdPartId: string, isSong: boolean, options?: AskOptions): Promise<string> {
     await needLogin(this.services.repository, this.type, NO_LOGIN);
-    const place = await this.#placeOf(thirdPartId);
-    const url = isSong ? await this.#fileAddress(place) : await this.#filmAddress(place);
+    const place = await this.#placeOf(thirdPartId, options);
+    const url = await (isSong
+      ? this.#fileAddress(place, options)
+      : this.#filmAddress(place, options));
     if (!url) throw new SourceError('refused', '未能获取到播放链接');
     return url;
   }
 
-  async #fileAddress(place: FilePlace): Promise<string | null> {
-    return (await this.#wholeFile(place)).url;
+  async #fileAddress(place: FilePlace, options?: AskOptions): Promise<string | null> {
+    return (await this.#wholeFile(place, options)).url;
   }
 
-  #wholeFile(place: FilePlace): Promise<{ url: string | null; size: number | null }> {
-    return served(() => this.#api.getDownloadUrl({ ...place, expire_sec: FOUR_HOURS }));
+  #wholeFile(place: FilePlace, options?: AskOptions) {
+    const request = { ...place, expire_sec: FOUR_HOURS };
+    return served((how) => this.#api.getDownloadUrl(request, how), options);
   }
 
-  async #filmAddress(place: FilePlace): Promise<string | null | undefined> {
-    return (await this.#versionsOf(place)).find(({ url }) => url)?.url;
+  async #filmAddress(place: FilePlace, options?: AskOptions) {
+    return (await this.#versionsOf(place, options)).find(({ url }) => url)?.url;
   }
 
-  async #versionsOf(place: FilePlace) {
+  async #versionsOf(place: FilePlace, options?: AskOptions) {
     const request = { ...place, category: 'live_transcoding', url_expire_sec: FOUR_HOURS } as const;
-    const answer = await served(() => this.#api.getVideoPreviewPlayInfo(request));
+    const ask = (how: SendOptions) => this.#api.getVideoPreviewPlayInfo(request, how);
+    const answer = await served(ask, options);
     return answer.video_preview_play_info?.live_transcoding_task_list ?? [];
   }
 
   /** Older episodes are kept without the id of their drive. */
-  async #placeOf(thirdPartId: string): Promise<FilePlace> {
+  async #placeOf(thirdPartId: string, options?: AskOptions): Promise<FilePlace> {
     const colon = thirdPartId.indexOf(':');
     const file_id = thirdPartId.slice(colon + 1);
     return {
-      drive_id: thirdPartId.slice(0, Math.max(0, colon)) || (await this.#driveId()),
+      drive_id: thirdPartId.slice(0, Math.max(0, colon)) || (await this.#driveId(options)),
       file_id,
     };
   }
 
-  async #driveId(): Promise<string> {
+  async #driveId(options?: AskOptions): Promise<string> {
     const account = await AppUserIdManager.getAliyunAppUserId();
     if (this.#drive?.account !== account) {
-      const { default_drive_id: id } = await served(() => this.#api.getUserInfo());
+      const { default_drive_id: id } = await served((how) => this.#api.getUserInfo(how), options);
       if (!id) throw new SourceError('refused', '无法获取驱动器ID');
       this.#drive = { account, id };
     }
@@ -217,10 +226,13 @@ export class AliyunSource implements SourceDriver<AliyunEntry> {
 }
 
 /** What the drive answers, or what its refusal means. */
-function served<Body>(ask: () => Promise<Answer<Body>>, signal?: AbortSignal): Promise<Body> {
-  return untilServed(async () => {
+function served<Body>(
+  ask: (how: SendOptions) => Promise<Answer<Body>>,
+  options?: AskOptions,
+): Promise<Body> {
+  return untilServed(async (how) => {
     try {
-      return (await ask()).data;
+      return (await ask(how)).data;
     } catch (error) {
       const { status, data } = answerOf(error) ?? {};
       const code = isJsonObject(data) ? String(data.code) : '';
@@ -228,7 +240,7 @@ function served<Body>(ask: () => Promise<Answer<Body>>, signal?: AbortSignal): P
       if (status === 401) throw new SourceError('signedOut', `${NO_LOGIN}，请重新登录`);
       throw error;
     }
-  }, signal);
+  }, options);
 }
 
 const MISSING = /^(NotFound\.File|ForbiddenFileInTheRecycleBin)/;

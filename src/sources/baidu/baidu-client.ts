@@ -23,6 +23,7 @@ export function isSignedOut({ errno, error_code }: Partial<BaiduAnswer>): boolea
 const login = {
   renew: {
     method: 'GET',
+    repeatable: false,
     path: '/oauth/2.0/token',
     query: ['grant_type', 'refresh_token', 'client_id', 'client_secret'],
     answer: directToken,

@@ -1,5 +1,5 @@
 import { FileUtils } from '../../base/file-utils';
-import type { Answer } from '../../base/http/operation';
+import type { Answer, SendOptions } from '../../base/http/operation';
 import { errorText } from '../../base/mask-secrets';
 import { logcatd } from '../../host/log';
 import { needLogin } from '../drives/drive-api';
@@ -9,10 +9,12 @@ import { TooFast, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
 import { scanLog } from '../scan-log';
 import {
+  type AskOptions,
   type FileSort,
   type FileStreams,
   type ListingPage,
   type ListRequest,
+  type OpenRequest,
   type PlayRequest,
   type SavedEntry,
   type ScanRules,
@@ -72,41 +74,42 @@ export class BaiduSource implements SourceDriver {
   async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage> {
     await this.#accessToken(`${NO_LOGIN}，请重新登录`);
     const start = Number(request.mark ?? 0);
-    const limit = request.purpose === 'scan' ? 1000 : 100;
-    const sort: FileSort | null = request.purpose === 'scan' ? null : request.sort;
+    const isBrowsed = request.purpose === 'browse';
+    const limit = isBrowsed ? 100 : 1000;
+    const sort: FileSort | null = isBrowsed ? request.sort : null;
     const page = { dir: folder.thirdPartId ?? ROOT, start, limit };
     const order = { order: sort?.field ?? 'name', desc: sort?.order === 'desc' ? 1 : 0 };
-    const { signal } = request;
-    const ask = () => this.#api.getFileList({ method: 'list', ...page, ...order }, { signal });
-    const answer = await served(ask, '获取文件列表失败', signal);
+    const query = { method: 'list', ...page, ...order };
+    const ask = (how: SendOptions) => this.#api.getFileList(query, how);
+    const answer = await served(ask, '获取文件列表失败', request);
     const items = answer.list ?? [];
     return { entries: items.map(toEntry), next: items.length >= limit ? start + limit : null };
   }
 
-  async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {
-    return { url: await this.#addressOf(thirdPartId), headers: await this.headers() };
+  async open({ thirdPartId }: SourceEntry, request: OpenRequest): Promise<PlayRequest> {
+    return { url: await this.#addressOf(thirdPartId, request), headers: await this.headers() };
   }
 
-  async playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
-    return thirdPartId && withPlayFailure(() => this.#addressOf(thirdPartId));
+  async playAddress({ thirdPartId }: StoredFile, options?: AskOptions): Promise<string | null> {
+    return thirdPartId && withPlayFailure(() => this.#addressOf(thirdPartId, options));
   }
 
   /** Smaller versions are for members of the drive. */
-  streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+  streams({ thirdPartId }: StoredFile, options?: AskOptions): Promise<FileStreams | null> {
     return withPlayFailure(async () => {
       if (!thirdPartId) return null;
-      const { path, media_info, ...file } = await this.#fileWith(thirdPartId, 1);
+      const { path, media_info, ...file } = await this.#fileWith(thirdPartId, 1, options);
       const url = await this.#linkTo(file);
-      const isMember = await this.#isMember();
+      const isMember = await this.#isMember(options);
       const token = await this.#accessToken(NO_LOGIN);
       const smaller = isMember && path && media_info ? streamsOf(path, media_info, token) : null;
       return { url, smaller };
     });
   }
 
-  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+  async folderOf({ thirdPartId }: StoredFile, options?: AskOptions): Promise<string | null> {
     if (!thirdPartId) return null;
-    const { path } = await this.#fileWith(thirdPartId, 0);
+    const { path } = await this.#fileWith(thirdPartId, 0, options);
     return path && (path.slice(0, path.lastIndexOf('/')) || ROOT);
   }
 
@@ -114,12 +117,14 @@ export class BaiduSource implements SourceDriver {
     return { 'User-Agent': baiduAgent() };
   }
 
-  async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
+  async isGone({ thirdPartId }: StoredFile, options?: AskOptions): Promise<boolean> {
     if (thirdPartId === null) return false;
     await this.#accessToken(NO_LOGIN);
     try {
-      if (!isPath(thirdPartId)) return (await this.#filesWith(thirdPartId, 0)).length === 0;
-      await this.list({ connectionId: '', thirdPartId }, lookOnly);
+      if (!isPath(thirdPartId)) {
+        return (await this.#filesWith(thirdPartId, { dlink: 0 }, options)).length === 0;
+      }
+      await this.list({ connectionId: '', thirdPartId }, { ...firstPage, ...options });
       return false;
     } catch (error) {
       if (error instanceof SourceError && error.kind === 'missing') return true;
@@ -135,13 +140,13 @@ export class BaiduSource implements SourceDriver {
     return toEntry({ ...item, ...kind, size: null, server_mtime: null });
   }
 
-  async #addressOf(fileId: string): Promise<string> {
-    return this.#linkTo(await this.#fileWith(fileId, 0));
+  async #addressOf(fileId: string, options?: AskOptions): Promise<string> {
+    return this.#linkTo(await this.#fileWith(fileId, 0, options));
   }
 
-  async #fileWith(fileId: string, detail: 0 | 1): Promise<BaiduFileDetail> {
+  async #fileWith(fileId: string, detail: 0 | 1, options?: AskOptions): Promise<BaiduFileDetail> {
     await this.#accessToken(NO_LOGIN);
-    const [file] = await this.#filesWith(fileId, 1, detail);
+    const [file] = await this.#filesWith(fileId, { dlink: 1, detail }, options);
     if (!file) throw new SourceError('missing', '获取文件信息失败');
     return file;
   }
@@ -153,12 +158,13 @@ export class BaiduSource implements SourceDriver {
   }
 
   /** Asked once for each login; without an answer the film is offered as it is. */
-  async #isMember(): Promise<boolean> {
+  async #isMember(options?: AskOptions): Promise<boolean> {
     const token = await this.#accessToken(NO_LOGIN);
     const known = this.#members.get(token);
     if (known !== undefined) return known;
     try {
-      const { vip_type } = await served(() => this.#api.getUserInfo(), '获取用户信息失败');
+      const ask = (how: SendOptions) => this.#api.getUserInfo(how);
+      const { vip_type } = await served(ask, '获取用户信息失败', options);
       this.#members.set(token, (vip_type ?? 0) > 0);
     } catch (error) {
       logcatd(`Baidu: ${errorText(error)}`);
@@ -166,9 +172,14 @@ export class BaiduSource implements SourceDriver {
     return this.#members.get(token) ?? false;
   }
 
-  async #filesWith(fileId: string, dlink: 0 | 1, detail: 0 | 1 = 0) {
+  async #filesWith(
+    fileId: string,
+    { dlink, detail = 0 }: { dlink: 0 | 1; detail?: 0 | 1 },
+    options?: AskOptions,
+  ) {
     const request = { method: 'filemetas', fsids: `[${fileId}]`, dlink, detail };
-    const answer = await served(() => this.#api.getFileInfo(request), '获取文件信息失败');
+    const ask = (how: SendOptions) => this.#api.getFileInfo(request, how);
+    const answer = await served(ask, '获取文件信息失败', options);
     return answer.list ?? [];
   }
 
@@ -177,26 +188,26 @@ export class BaiduSource implements SourceDriver {
   }
 }
 
-const lookOnly = { purpose: 'browse', sort: null, mark: null } as const;
+const firstPage = { purpose: 'browse', sort: null, mark: null } as const;
 
 /** Folders are known by their path, files by a number. */
 const isPath = (thirdPartId: string) => thirdPartId.startsWith('/');
 
 /** A successful answer, or what the drive means by the other. */
 function served<Body extends BaiduAnswer>(
-  ask: () => Promise<Answer<Body>>,
+  ask: (how: SendOptions) => Promise<Answer<Body>>,
   refusal: string,
-  signal?: AbortSignal,
+  options?: AskOptions,
 ): Promise<Body> {
-  return untilServed(async () => {
-    const { data } = await ask();
+  return untilServed(async (how) => {
+    const { data } = await ask(how);
     const code = data.errno || data.error_code;
     if (code === TOO_FAST) throw new TooFast('百度网盘请求过于频繁，请稍后重试');
     if (code === MISSING) throw new SourceError('missing', refusal);
     if (isSignedOut(data)) throw new SourceError('signedOut', '登录已失效，请重新登录百度网盘');
     if (data.errno !== 0) throw new SourceError('refused', refusal);
     return data;
-  }, signal);
+  }, options);
 }
 
 function toEntry(item: BaiduFileItem): SourceEntry {

@@ -147,11 +147,15 @@ test.each(drives)('$type: the drive tells whether it can be used', async ({ type
   expect(await check()).toBe(false);
 });
 
-// The last one: after such a failure nothing is renewed for a while.
 test.each(drives)('$type: a login server that is down ends no login', async (drive) => {
-  const { api, login, old, answers } = await meetExpiry(drive);
+  const { source, api, login, old, answers } = await meetExpiry(drive);
   await api.setFault({ path: drive.renewal, status: 502 });
-  expect((await answers()).map(({ status }) => status)).toEqual(Array(3).fill('rejected'));
+  const failure = { status: 'rejected', reason: { kind: 'unreachable' } };
+  expect(await answers()).toMatchObject(Array(3).fill(failure));
   expect([await login.get(), toasts()]).toEqual([old, []]);
   await api.clearFaults();
+  // The user taps again, and the drive is there at once.
+  await api.setFault({ path: drive.question, expired: true, times: 1 });
+  expect(await ask(source, drive)).toBe(false);
+  expect((await login.get())!.accessToken).not.toBe(old.accessToken);
 });

@@ -9,8 +9,8 @@ import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { SourceError } from '../source-driver';
 import { fetchLoginCopy } from './login-copy';
-import { RENEWAL_REST } from './pace';
 
 /** What a drive's login server answers: a new login, or why there is none. */
 export const directToken = record({
@@ -57,7 +57,6 @@ export function directLoginRules(
   { repository, backend }: Services,
 ): TokenRules<DriveLogin> {
   const stored = repository.driveLogin(type);
-  let restsUntil = 0;
 
   const isStored = async ({ accessToken }: Pick<DriveLogin, 'accessToken'>) =>
     (await stored.get())?.accessToken === accessToken;
@@ -71,8 +70,8 @@ export function directLoginRules(
     } catch (error) {
       const answer = answerOf(error);
       if (!answer || !isRefusal(answer)) {
-        restsUntil = Date.now() + RENEWAL_REST;
-        throw error;
+        // The login may still be good.
+        throw new SourceError('unreachable', `登录暂时无法更新: ${errorText(error)}`);
       }
       token = directToken(answer.data);
     }
@@ -110,7 +109,7 @@ export function directLoginRules(
     name: `${type}_token`,
     read: () => stored.get(),
     sign,
-    isExpired: (answer) => Date.now() >= restsUntil && isExpired(answer),
+    isExpired,
     log: (line) => console.log(line),
     async renew(old, answer) {
       const isEnded = isOver?.(answer) ?? false;

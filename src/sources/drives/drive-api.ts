@@ -7,6 +7,9 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { SourceError } from '../source-driver';
 
+/** Thousands of files may be asked about in vain after a renewal that has failed; in milliseconds. */
+const RENEWAL_REST = 30_000;
+
 /** What a drive is asked for, as functions: each call is signed in, and the login renewed when due. */
 export function createDriveApi<Table extends Operations>(
   operations: Table,
@@ -14,7 +17,9 @@ export function createDriveApi<Table extends Operations>(
   address: string,
   signal: AbortSignal,
 ): Service<Table> {
-  const steps = [new CurlLoggerDioInterceptor(), new TokenRenewal(rules, () => client)];
+  const gentle = { rest: RENEWAL_REST };
+  const renewal = new TokenRenewal({ ...rules, gentle }, () => client);
+  const steps = [new CurlLoggerDioInterceptor(), renewal];
   const client: HttpClient = createHttpClient(steps, { signal });
   return createService(operations, client, address);
 }

@@ -115,6 +115,15 @@ test.each(allDrives)(
     expect(shown).toHaveLength(233);
     expect(shown.slice(0, 3).map(({ name }) => name)).toEqual(['子目录', '1.mkv', '2.mkv']);
 
+    const newest = {
+      purpose: 'browse',
+      mark: null,
+      sort: { field: 'time', order: 'desc' },
+    } as const;
+    const { entries } = await source.list(folder, newest);
+    const [latest] = entries.filter(({ isDirectory }) => !isDirectory);
+    expect(latest!.name).toBe('说明.txt');
+
     const kinds = new Map(shown.map((entry) => [entry.name, entry]));
     expect(kinds.get('7.mkv')).toMatchObject({ isVideo: true, isAudio: false, isDirectory: false });
     expect(kinds.get('一首歌.mp3')).toMatchObject({ isVideo: false, isAudio: true });
@@ -127,7 +136,7 @@ test.each(allDrives)(
     expect(await statusOf({ url: address, headers })).toBe(200);
     const { url = address } = (await source.downloadAddress?.(row)) ?? {};
     expect(await statusOf({ url, headers })).toBe(200);
-    const song = await source.open(kinds.get('一首歌.mp3')!, folder, '');
+    const song = await source.open(kinds.get('一首歌.mp3')!, { folder, key: '' });
     expect(await statusOf(song as Address)).toBe(200);
     expect(await source.isGone(row)).toBe(false);
     await fetch(`${at.host.settings[api]}/standin/files?path=很多/7.mkv`, { method: 'DELETE' });
@@ -141,7 +150,7 @@ test('a video of the Guangya drive goes on where the library knows that it was l
   const video = { ...film, name: 'a.mkv', isVideo: true, thirdPartId: 'new' };
   const path = 'guangya://电影/a.mkv';
   const open = async () => {
-    const request = await source.open(video, first, path);
+    const request = await source.open(video, { folder: first, key: path });
     return request && 'media' in request ? request.media : null;
   };
   expect(await open()).toMatchObject({
@@ -190,7 +199,6 @@ test.each(drives)('$type: a login that has ended is said once', async (drive) =>
   await Promise.all([api.clearFaults(), backend.clearFaults()]);
 });
 
-// The last one: after it a driver does not try again for a while.
 test.each(drives)('$type: a backend that is down ends no login', async (drive) => {
   const { type, api, ask, path } = drive;
   const source = await at.signIn(type);
@@ -202,4 +210,6 @@ test.each(drives)('$type: a backend that is down ends no login', async (drive) =
   expect(appRouter.entries).toHaveLength(1);
   expect(await at.repository.driveLogin(type).get()).not.toBeNull();
   await Promise.all([at.control(api).clearFaults(), backend.clearFaults()]);
+  await at.control(api).setFault({ path, expired: true, times: 1 });
+  await ask(source);
 });

@@ -15,7 +15,7 @@ type TokenOutcome =
   | { readonly type: 'token'; readonly token: Omit<DriveLogin, 'updateTime'> }
   /** The phone does not know which account it is. */
   | { readonly type: 'unknown account' }
-  /** The backend did not ask the drive. */
+  /** The backend did not ask the drive, or the drive has not decided yet. */
   | { readonly type: 'no answer'; readonly code: number | null; readonly text: string }
   /** The drive gives no new login. */
   | { readonly type: 'refused' };
@@ -30,8 +30,18 @@ export async function fetchDriveToken(
   if (!appUserId) return { type: 'unknown account' };
   const { data, response } = await backend.getAccountToken({ type, appUserId }, { signal });
   if (data.code !== 200) return { type: 'no answer', code: data.code, text: data.msg ?? '' };
+  if (isTriedLater(data.data)) {
+    return { type: 'no answer', code: null, text: data.data?.message ?? '' };
+  }
   const token = type === 'guangya' ? bareToken(response.data) : relayedToken(data);
   return token ? { type: 'token', token } : { type: 'refused' };
+}
+
+/** Renewed too often; renewal did not work this time; asked too fast. The login may still be good. */
+const TRY_LATER = [40140117, 40140121, 406, 429];
+
+function isTriedLater(answer: RefreshAccountTokenResp['data']): boolean {
+  return TRY_LATER.includes(answer?.code ?? 0);
 }
 
 function relayedToken({ data }: RefreshAccountTokenResp) {

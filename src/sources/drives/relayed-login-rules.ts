@@ -6,8 +6,8 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { logcatd } from '../../host/log';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { SourceError } from '../source-driver';
 import { fetchDriveToken, type RelayedDrive } from './fetch-drive-token';
-import { RENEWAL_REST } from './pace';
 import type { SignInAgain } from './sign-in-again';
 
 interface RelayedLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'> {
@@ -39,12 +39,11 @@ export function relayedLoginRules(
   { repository, backend }: Services,
 ): TokenRules<DriveLogin> {
   const stored = repository.driveLogin(type);
-  let restsUntil = 0;
 
-  function tryLater(reason: string): false {
-    restsUntil = Date.now() + RENEWAL_REST;
+  /** The login may still be good. */
+  function tryLater(reason: string): never {
     dialogHost.showToast(reason, 'warning');
-    return false;
+    throw new SourceError('unreachable', reason);
   }
 
   async function end(reason: string, isForgotten: boolean): Promise<false> {
@@ -60,23 +59,21 @@ export function relayedLoginRules(
     name: `${type}_token`,
     read: () => stored.get(),
     sign,
-    isExpired: (answer) => !signIn.isOpen && Date.now() >= restsUntil && isExpired(answer),
+    isExpired: (answer) => !signIn.isOpen && isExpired(answer),
     log: logcatd,
     async renew(old) {
-      try {
-        const outcome = await fetchDriveToken(backend, type);
-        if (outcome.type === 'unknown account') return await end(texts.unknownAccount, true);
-        if (outcome.type === 'refused') return await end(texts.refused, forgetsRefused ?? false);
-        if (outcome.type === 'no answer') {
-          const reason = texts.noAnswer + outcome.text;
-          const isDown = outcome.code === null || outcome.code >= 500;
-          return forgetsRefused && !isDown ? await end(reason, true) : tryLater(reason);
-        }
-        await stored.renew(old, outcome.token);
-        return true;
-      } catch (error) {
-        return tryLater(texts.failed + errorText(error));
+      const outcome = await fetchDriveToken(backend, type).catch((error) =>
+        tryLater(texts.failed + errorText(error)),
+      );
+      if (outcome.type === 'unknown account') return end(texts.unknownAccount, true);
+      if (outcome.type === 'refused') return end(texts.refused, forgetsRefused ?? false);
+      if (outcome.type === 'no answer') {
+        const reason = texts.noAnswer + outcome.text;
+        const isDown = outcome.code === null || outcome.code >= 500;
+        return forgetsRefused && !isDown ? end(reason, true) : tryLater(reason);
       }
+      await stored.renew(old, outcome.token);
+      return true;
     },
   };
 }

@@ -1,4 +1,5 @@
 import { FileUtils } from '../../base/file-utils';
+import type { SendOptions } from '../../base/http/operation';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { logcatd } from '../../host/log';
 import { definitionOfSize } from '../definitions';
@@ -7,10 +8,12 @@ import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
 import {
+  type AskOptions,
   type FileSort,
   type FileStreams,
   type ListingPage,
   type ListRequest,
+  type OpenRequest,
   type PageMark,
   type PlayRequest,
   type ScanRules,
@@ -57,16 +60,18 @@ export class GuangyaSource implements SourceDriver {
   }
 
   async list({ thirdPartId: folderId }: SourceFolder, request: ListRequest): Promise<ListingPage> {
-    const { purpose, sort, mark, signal, scanned } = request;
+    const { purpose, sort, mark, scanned } = request;
     // The drive would take it for the first folder, and a scan would never end.
     if (folderId === '') throw new SourceError('missing', '目录不存在');
     const isScan = purpose === 'scan';
+    const isWhole = purpose !== 'browse';
     const [page, before] = readMark(mark);
     const orderBy = orders[sort?.field ?? 'name'];
     const sortType = sort?.order === 'desc' ? 1 : 0;
     const query = { parentId: folderId, page, pageSize: PAGE, orderBy, sortType };
-    const ask = () => this.#api.getFileList(query, { signal });
-    const { data: answer } = await untilServed(isScan ? () => this.#pace.run(ask) : ask, signal);
+    const ask = (how: SendOptions) => this.#api.getFileList(query, how);
+    const inTurn = (how: SendOptions) => this.#pace.run(() => ask(how), how);
+    const { data: answer } = await untilServed(isScan ? inTurn : ask, request);
     const isListed = isSuccess(answer) && answer.data !== null;
     const files = answer.data?.list ?? [];
     const total = before + files.length;
@@ -75,16 +80,17 @@ export class GuangyaSource implements SourceDriver {
       logPage(scanned, { folderId, page, fetched: files.length, total, failure });
     }
     if (!isListed) throw new SourceError('refused', answer.msg ?? '获取文件列表失败');
-    // A scan must miss nothing, so it asks until a page is empty.
-    const hasMore = files.length >= (isScan ? 1 : PAGE);
+    // Whoever must miss nothing asks until a page is empty.
+    const hasMore = files.length >= (isWhole ? 1 : PAGE);
     return { entries: files.map(toEntry), next: hasMore ? `${page + 1}+${total}` : null };
   }
 
   /** A video is played as one of the library, so that the player goes on where it was left. */
-  async open(entry: SourceEntry, folder: SourceFolder, key: string): Promise<PlayRequest> {
+  async open(entry: SourceEntry, request: OpenRequest): Promise<PlayRequest> {
     const { name, thirdPartId, isVideo } = entry;
+    const { folder, key } = request;
     if (!isVideo) {
-      const url = await this.#fileAddress(thirdPartId);
+      const url = await this.#fileAddress(thirdPartId, request);
       if (!url) throw new SourceError('refused', '未能获取播放地址');
       return { url };
     }
@@ -96,28 +102,29 @@ export class GuangyaSource implements SourceDriver {
     return { media: ScraperMediaEntity.create(row) };
   }
 
-  playAddress({ thirdPartId: fileId }: StoredFile): Promise<string | null> {
+  playAddress({ thirdPartId: fileId }: StoredFile, options?: AskOptions): Promise<string | null> {
     return withPlayFailure(async () => {
       if (!fileId) return '';
-      const address = (await this.#video(fileId))?.url || (await this.#fileAddress(fileId));
+      const video = await this.#video(fileId, options);
+      const address = video?.url || (await this.#fileAddress(fileId, options));
       if (!address) logcatd(`Guangya: no play address for ${fileId}`);
       return address ?? '';
     });
   }
 
-  async isGone({ thirdPartId: fileId }: StoredFile): Promise<boolean> {
+  async isGone({ thirdPartId: fileId }: StoredFile, options?: AskOptions): Promise<boolean> {
     if (!fileId) return false;
-    const { data: answer } = await untilServed(() => this.#api.getFileDetail({ fileId }));
+    const answer = await this.#detail(fileId, options);
     if (!isSuccess(answer)) throw new SourceError('refused', answer.msg ?? '获取文件信息失败');
     return !answer.data?.fileInfo;
   }
 
-  streams({ thirdPartId: fileId }: StoredFile): Promise<FileStreams | null> {
+  streams({ thirdPartId: fileId }: StoredFile, options?: AskOptions): Promise<FileStreams | null> {
     return withPlayFailure(async () => {
       if (!fileId) return null;
-      const video = await this.#video(fileId);
+      const video = await this.#video(fileId, options);
       if (!video) {
-        const url = await this.#fileAddress(fileId);
+        const url = await this.#fileAddress(fileId, options);
         return url ? { url, smaller: null } : null;
       }
       const { url, info } = video;
@@ -128,29 +135,33 @@ export class GuangyaSource implements SourceDriver {
     });
   }
 
-  async folderOf({ thirdPartId: fileId }: StoredFile): Promise<string | null> {
+  async folderOf({ thirdPartId: fileId }: StoredFile, options?: AskOptions) {
     if (!fileId) return null;
-    const { data: detail } = await untilServed(() => this.#api.getFileDetail({ fileId }));
+    const detail = await this.#detail(fileId, options);
     return (isSuccess(detail) && detail.data?.fileInfo?.parentId) || null;
   }
 
+  async #detail(fileId: string, options?: AskOptions) {
+    return (await untilServed((how) => this.#api.getFileDetail({ fileId }, how), options)).data;
+  }
+
   /** The drive has a form of each video that is made for playing. */
-  async #video(fileId: string) {
-    const { data: detail } = await untilServed(() => this.#api.getFileDetail({ fileId }));
+  async #video(fileId: string, options?: AskOptions) {
+    const detail = await this.#detail(fileId, options);
     const { fileInfo, videoResource } = (isSuccess(detail) && detail.data) || {};
     const [resource] = videoResource ?? [];
     const bizId = resource?.bizId ?? fileInfo?.bizId ?? fileInfo?.biziId;
     if (!bizId) return null;
-    const { data: answer } = await untilServed(() =>
-      this.#api.getVodDownloadUrl({ fileId, bizId }),
-    );
+    const ask = (how: SendOptions) => this.#api.getVodDownloadUrl({ fileId, bizId }, how);
+    const { data: answer } = await untilServed(ask, options);
     const url = isSuccess(answer) && answer.data?.signedURL;
     return url ? { url, info: resource?.info ?? null } : null;
   }
 
   /** The file as it lies there. */
-  async #fileAddress(fileId: string): Promise<string | null> {
-    const { data: answer } = await untilServed(() => this.#api.getResDownloadUrl({ fileId }));
+  async #fileAddress(fileId: string, options?: AskOptions): Promise<string | null> {
+    const ask = (how: SendOptions) => this.#api.getResDownloadUrl({ fileId }, how);
+    const { data: answer } = await untilServed(ask, options);
     return isSuccess(answer) ? (answer.data?.signedURL ?? null) : null;
   }
 }

@@ -76,7 +76,7 @@ export const operations = {
   getFileList: {
     method: 'GET',
     path: '/open/ufile/files',
-    query: ['cid', 'offset', 'limit', 'o', 'asc', 'show_dir', 'code'],
+    query: ['cid', 'offset', 'limit', 'o', 'asc', 'show_dir', 'code', 'custom_order?'],
     fixed: { rc: 0 },
     answer: record({ ...envelope, data: list(fileItem) }),
   },
@@ -93,6 +93,7 @@ export const operations = {
   },
   getFileDownloadUrl: {
     method: 'POST',
+    repeatable: true,
     path: '/open/ufile/downurl',
     form: ['pick_code'],
     answer: record({ ...envelope, data: firstDownload }),

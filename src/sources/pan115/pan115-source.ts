@@ -2,6 +2,7 @@ import { getPan115RequestIntervalMs } from '../../app/preferences';
 import type { Comparison } from '../../base/compare';
 import { FileSortingUtils } from '../../base/file-sorting-utils';
 import { FileUtils } from '../../base/file-utils';
+import type { Answer, SendOptions } from '../../base/http/operation';
 import { errorText } from '../../base/mask-secrets';
 import { PickCode115Entity } from '../../database/downloads/pick-code-115-entity';
 import { ORIGIN } from '../definitions';
@@ -10,10 +11,12 @@ import type { DriveSignIn } from '../drives/drive-sign-in';
 import { Pace, TooFast, untilServed } from '../drives/pace';
 import { scanLog } from '../scan-log';
 import {
+  type AskOptions,
   type FileSort,
   type FileStreams,
   type ListingPage,
   type ListRequest,
+  type OpenRequest,
   type PlayRequest,
   type SavedEntry,
   type ScanRules,
@@ -35,7 +38,7 @@ const TOO_FAST = 406;
 const LIMITED = /(^|\D)(403|405)(\D|$)/;
 
 interface Pan115Entry extends SourceEntry {
-  /** In seconds. */
+  /** In whole seconds. */
   readonly duration: number;
 }
 
@@ -80,20 +83,14 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
   async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage<Pan115Entry>> {
     const offset = Number(request.mark ?? 0);
     const cid = folder.thirdPartId ?? ROOT;
-    const isScan = request.purpose === 'scan';
-    const limit = isScan ? 200 : 100;
-    const how = isScan
-      ? { o: 'user_utime', asc: 0, code: 0 }
-      : { ...orderOf(request.sort), code: 1 };
-    const { signal } = request;
-    const query = { cid, offset, limit, ...how, show_dir: 1 };
-    const ask = () => this.#api.getFileList(query, { signal });
-    const inTurn = () => this.#pace.run(ask, signal);
-    const { data: answer } = await this.#served(isScan ? inTurn : ask, signal);
+    const query = { cid, offset, ...listings[request.purpose](request.sort) };
+    const ask = (how: SendOptions) => this.#api.getFileList(query, how);
+    const inTurn = (how: SendOptions) => this.#pace.run(() => ask(how), how);
+    const answer = await served(request.purpose === 'scan' ? inTurn : ask, request);
     if (!answer.state || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件列表失败');
     }
-    const next = answer.data.length >= limit ? offset + limit : null;
+    const next = answer.data.length >= query.limit ? offset + query.limit : null;
     return { entries: answer.data.map(toEntry), next };
   }
 
@@ -110,8 +107,8 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     return isLimited ? '请求过于频繁，已被限制，请稍后再试' : null;
   }
 
-  async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {
-    const url = await this.#addressOf(await this.#pickCodeOf(thirdPartId));
+  async open({ thirdPartId }: SourceEntry, request: OpenRequest): Promise<PlayRequest> {
+    const url = await this.#addressOf(thirdPartId, request);
     if (!url) throw new SourceError('refused', '未能获取到下载链接');
     return { url, headers: await this.headers() };
   }
@@ -121,16 +118,15 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     return { 'User-Agent': pan115Agent() };
   }
 
-  async playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
-    if (thirdPartId === null) return '';
-    return this.#addressOf(await this.#pickCodeOf(thirdPartId));
+  async playAddress({ thirdPartId }: StoredFile, options?: AskOptions): Promise<string | null> {
+    return thirdPartId === null ? '' : this.#addressOf(thirdPartId, options);
   }
 
   /** Without the one that is the file itself. */
-  async streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+  async streams({ thirdPartId }: StoredFile, options?: AskOptions): Promise<FileStreams | null> {
     if (thirdPartId === null) return null;
-    const pick_code = await this.#pickCodeOf(thirdPartId);
-    const { data: answer } = await this.#served(() => this.#api.getPlayUrl({ pick_code }));
+    const pick_code = await this.#pickCodeOf(thirdPartId, options);
+    const answer = await served((how) => this.#api.getPlayUrl({ pick_code }, how), options);
     if (!answer.state || !answer.data) return null;
     const { file_name, video_url, multitrack_list } = answer.data;
     const smaller = (video_url ?? []).flatMap(({ url, definition_n, ...stream }) => {
@@ -141,17 +137,17 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     return { url: null, smaller, fileName: file_name, tracks };
   }
 
-  async folderOf({ thirdPartId: file_id }: StoredFile): Promise<string | null> {
+  async folderOf({ thirdPartId: file_id }: StoredFile, options?: AskOptions) {
     if (!file_id) return null;
-    const { data: answer } = await this.#served(() => this.#api.getFileInfo({ file_id }));
+    const answer = await served((how) => this.#api.getFileInfo({ file_id }, how), options);
     return answer.data?.paths?.at(-1)?.file_id ?? null;
   }
 
-  async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
-    if (thirdPartId === null) return false;
-    const { data: answer } = await this.#served(() =>
-      this.#pace.run(() => this.#api.getFileInfo({ file_id: thirdPartId })),
-    );
+  async isGone({ thirdPartId: file_id }: StoredFile, options?: AskOptions): Promise<boolean> {
+    if (file_id === null) return false;
+    const ask = (how: SendOptions) =>
+      this.#pace.run(() => this.#api.getFileInfo({ file_id }, how), how);
+    const answer = await served(ask, options);
     if (answer.state ? answer.isNoFile : answer.code === MISSING) return true;
     if (!answer.state || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件信息失败');
@@ -165,10 +161,10 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
   }
 
   /** Codes do not change, so each is asked for once. */
-  async #pickCodeOf(fileId: string): Promise<string> {
+  async #pickCodeOf(fileId: string, options?: AskOptions): Promise<string> {
     const known = await this.services.repository.getPickCode115ByFileId(fileId);
     if (known?.pick_code) return known.pick_code;
-    const { data: answer } = await this.#served(() => this.#api.getFileInfo({ file_id: fileId }));
+    const answer = await served((how) => this.#api.getFileInfo({ file_id: fileId }, how), options);
     if (!answer.state) throw new SourceError('refused', answer.message ?? '获取文件信息失败');
     const { pick_code, file_name } = answer.data ?? {};
     if (!pick_code) throw new SourceError('missing', '未能获取到 pick_code');
@@ -178,33 +174,50 @@ export class Pan115Source implements SourceDriver<Pan115Entry> {
     return pick_code;
   }
 
-  async #addressOf(pickCode: string): Promise<string | null> {
-    const { data: answer } = await this.#served(() =>
-      this.#api.getFileDownloadUrl({ pick_code: pickCode }),
-    );
+  async #addressOf(fileId: string, options?: AskOptions): Promise<string | null> {
+    const pick_code = await this.#pickCodeOf(fileId, options);
+    const answer = await served((how) => this.#api.getFileDownloadUrl({ pick_code }, how), options);
     if (!answer.state) throw new SourceError('refused', '未能获取到 pick_code');
     return answer.data?.url?.url ?? null;
   }
+}
 
-  #served<A extends { data: { state: boolean; code: number | null } }>(
-    ask: () => Promise<A>,
-    signal?: AbortSignal,
-  ): Promise<A> {
-    return untilServed(async () => {
-      const answer = await ask();
-      if (!answer.data.state && answer.data.code === TOO_FAST) {
-        throw new TooFast('115网盘请求过于频繁，请稍后重试');
-      }
-      return answer;
-    }, signal);
-  }
+async function served<Body extends { state: boolean; code: number | null }>(
+  ask: (how: SendOptions) => Promise<Answer<Body>>,
+  options?: AskOptions,
+): Promise<Body> {
+  return untilServed(async (how) => {
+    const { data: answer } = await ask(how);
+    if (!answer.state && answer.code === TOO_FAST) {
+      throw new TooFast('115网盘请求过于频繁，请稍后重试');
+    }
+    return answer;
+  }, options);
 }
 
 const orders = { name: 'file_name', time: 'user_utime', size: 'file_size' } as const;
-const orderOf = (sort: FileSort | null) => ({
-  o: orders[sort?.field ?? 'name'],
-  asc: sort?.order === 'desc' ? 0 : 1,
-});
+
+/** Without `custom_order` the drive takes the order that it remembers for the folder. */
+const listings: Record<ListRequest['purpose'], (sort: FileSort | null) => ListingQuery> = {
+  browse: (sort) => ({
+    limit: 100,
+    o: orders[sort?.field ?? 'name'],
+    asc: sort?.order === 'desc' ? 0 : 1,
+    show_dir: 1,
+    code: 1,
+    custom_order: 1,
+  }),
+  episodes: () => ({ limit: 1000, o: 'file_name', asc: 1, show_dir: 0, code: 1 }),
+  scan: () => ({ limit: 200, o: 'user_utime', asc: 0, show_dir: 1, code: 0 }),
+};
+interface ListingQuery {
+  readonly limit: number;
+  readonly o: string;
+  readonly asc: number;
+  readonly show_dir: number;
+  readonly code: number;
+  readonly custom_order?: number;
+}
 
 const comparisons: Record<FileSort['field'], Comparison<SourceEntry>> = {
   name: (one, other) => FileSortingUtils.naturalCompare(one.name, other.name),
@@ -228,6 +241,6 @@ function toEntry({ fid, fn, fc, isv, ico, fs, uppt, play_long }: FileItem): Pan1
     isAudio: !isDirectory && FileUtils.isAudioFile(ending),
     size: isDirectory ? 0 : (fs ?? 0),
     modifiedAt: uppt === null ? Date.now() : uppt * 1000,
-    duration: play_long,
+    duration: Math.max(0, Math.trunc(play_long)),
   };
 }

@@ -1,4 +1,5 @@
 import { FileUtils } from '../../base/file-utils';
+import type { Answer, SendOptions } from '../../base/http/operation';
 import { needLogin } from '../drives/drive-api';
 import type { DriveServices } from '../drives/drive-services';
 import type { DriveSignIn } from '../drives/drive-sign-in';
@@ -6,10 +7,12 @@ import { Pace, TooFast, untilServed } from '../drives/pace';
 import { withPlayFailure } from '../drives/play-failure';
 import { scanLog } from '../scan-log';
 import {
+  type AskOptions,
   type FileSort,
   type FileStreams,
   type ListingPage,
   type ListRequest,
+  type OpenRequest,
   type PlayRequest,
   type ScanRules,
   type SourceDriver,
@@ -57,7 +60,8 @@ export class Pan123Source implements SourceDriver {
     this.signIn = pan123SignIn(this.#api, services.backend);
   }
 
-  async list(folder: SourceFolder, { sort, mark, signal }: ListRequest): Promise<ListingPage> {
+  async list(folder: SourceFolder, request: ListRequest): Promise<ListingPage> {
+    const { sort, mark } = request;
     // The drive would take it for the first folder, and a scan would never end.
     if (folder.thirdPartId === '') throw new SourceError('missing', '目录不存在');
     const page = Number(mark ?? 1);
@@ -68,8 +72,8 @@ export class Pan123Source implements SourceDriver {
       orderBy: orders[sort?.field ?? 'name'],
       orderDirection: sort?.order ?? 'asc',
     };
-    const ask = () => this.#api.getFileList(query, { signal });
-    const answer = await served(() => this.#pace.run(ask, signal), signal);
+    const ask = (how: SendOptions) => this.#pace.run(() => this.#api.getFileList(query, how), how);
+    const answer = await served(ask, request);
     if (!isSuccess(answer) || !answer.data) {
       throw new SourceError('refused', answer.message ?? '获取文件列表失败');
     }
@@ -77,34 +81,34 @@ export class Pan123Source implements SourceDriver {
     return { entries: files.map(toEntry), next: files.length >= PAGE ? page + 1 : null };
   }
 
-  async open({ thirdPartId }: SourceEntry): Promise<PlayRequest> {
-    const file = await served(() => this.#api.getFileInfo({ fileID: thirdPartId }));
+  async open({ thirdPartId: fileId }: SourceEntry, request: OpenRequest): Promise<PlayRequest> {
+    const file = await this.#fileInfo(fileId, request);
     if (!isSuccess(file) || !file.data) throw new SourceError('refused', '获取文件信息失败');
-    const answer = await served(() => this.#api.getFileDownloadUrl({ fileId: thirdPartId }));
+    const answer = await served((how) => this.#api.getFileDownloadUrl({ fileId }, how), request);
     if (!isSuccess(answer) || !answer.data) throw new SourceError('refused', '获取下载地址失败');
     const { downloadUrl: url } = answer.data;
     if (!url) throw new SourceError('refused', '未能获取到下载链接');
     return { url };
   }
 
-  playAddress({ thirdPartId }: StoredFile): Promise<string | null> {
+  playAddress({ thirdPartId }: StoredFile, options?: AskOptions): Promise<string | null> {
     return withPlayFailure(async () => {
       if (!isId(thirdPartId)) return '';
       await needLogin(this.services.repository, this.type, '未找到123网盘登录信息');
-      const { url, message } = await this.#fileAddress(thirdPartId);
+      const { url, message } = await this.#fileAddress(thirdPartId, options);
       if (!url) throw noAddress(message);
       return url;
     });
   }
 
   /** Either the file or its smaller versions will do. */
-  streams({ thirdPartId }: StoredFile): Promise<FileStreams | null> {
+  streams({ thirdPartId }: StoredFile, options?: AskOptions): Promise<FileStreams | null> {
     return withPlayFailure(async () => {
       if (!isId(thirdPartId)) return null;
       await needLogin(this.services.repository, this.type, '未找到123网盘登录信息');
-      const { url, message } = await this.#fileAddress(thirdPartId);
-      const ask = () => this.#api.getVideoUrlList({ fileId: thirdPartId });
-      const answer = await served(ask).catch((error) => {
+      const { url, message } = await this.#fileAddress(thirdPartId, options);
+      const ask = (how: SendOptions) => this.#api.getVideoUrlList({ fileId: thirdPartId }, how);
+      const answer = await served(ask, options).catch((error) => {
         if (!url) throw error;
         return null;
       });
@@ -117,15 +121,15 @@ export class Pan123Source implements SourceDriver {
     });
   }
 
-  async folderOf({ thirdPartId }: StoredFile): Promise<string | null> {
+  async folderOf({ thirdPartId }: StoredFile, options?: AskOptions): Promise<string | null> {
     if (!isId(thirdPartId)) return null;
-    const { data } = await served(() => this.#api.getFileInfo({ fileID: thirdPartId }));
+    const { data } = await this.#fileInfo(thirdPartId, options);
     return data?.parentFileId ?? null;
   }
 
-  async isGone({ thirdPartId }: StoredFile): Promise<boolean> {
+  async isGone({ thirdPartId }: StoredFile, options?: AskOptions): Promise<boolean> {
     if (!isId(thirdPartId)) return false;
-    const answer = await served(() => this.#api.getFileInfo({ fileID: thirdPartId }));
+    const answer = await this.#fileInfo(thirdPartId, options);
     const { code, message, data } = answer;
     if (code === MISSING || (code === 1 && message === '未找到文件')) return true;
     if (!isSuccess(answer) || !data)
@@ -133,8 +137,15 @@ export class Pan123Source implements SourceDriver {
     return data.trashed === 1;
   }
 
-  async #fileAddress(fileId: string): Promise<{ url: string | null; message: string | null }> {
-    const answer = await served(() => this.#api.getFileDownloadUrl({ fileId }));
+  #fileInfo(fileID: string, options?: AskOptions) {
+    return served((how) => this.#api.getFileInfo({ fileID }, how), options);
+  }
+
+  async #fileAddress(
+    fileId: string,
+    options?: AskOptions,
+  ): Promise<{ url: string | null; message: string | null }> {
+    const answer = await served((how) => this.#api.getFileDownloadUrl({ fileId }, how), options);
     const url = (isSuccess(answer) && answer.data?.downloadUrl) || null;
     return { url, message: answer.message };
   }
@@ -152,15 +163,15 @@ const definitions: Readonly<Record<string, number>> = {
 
 const isId = (text: string | null): text is string => /^\d+$/.test(text ?? '');
 
-async function served<A extends { code: number | null }>(
-  ask: () => Promise<{ data: A }>,
-  signal?: AbortSignal,
-): Promise<A> {
-  return untilServed(async () => {
-    const { data: answer } = await ask();
+async function served<Body extends { code: number | null }>(
+  ask: (how: SendOptions) => Promise<Answer<Body>>,
+  options?: AskOptions,
+): Promise<Body> {
+  return untilServed(async (how) => {
+    const { data: answer } = await ask(how);
     if (answer.code === TOO_FAST) throw new TooFast('123网盘请求过于频繁，请稍后重试');
     return answer;
-  }, signal);
+  }, options);
 }
 
 const orders: Record<FileSort['field'], string> = {

@@ -52,7 +52,7 @@ test('a tapped film has its login as it is stored, one of the library has it esc
   ] as const;
   for (const [source, tapped, ofLibrary] of cases) {
     const [film] = (await source.list(top, browse)).entries;
-    expect(await source.open(film!, top)).toEqual({ url: tapped });
+    expect(await source.open(film!, { folder: top, key: '' })).toEqual({ url: tapped });
     vi.spyOn(ZelDeviceUtils, 'isSmbOrNfsFileExits').mockResolvedValueOnce(true);
     const row = { ...stored, path: `${source.type}://c/films/a#1.mkv` };
     expect(await source.playAddress(row)).toBe(ofLibrary);
@@ -86,7 +86,7 @@ test('without Wi-Fi a share looks empty, but a series still finds its episodes',
     server.asked.length = 0;
     expect((await source.list(top, browse)).entries).toEqual([]);
     expect(server.asked.map(({ method }) => method)).toEqual(['isWifiConnected']);
-    const episodes = await source.list(top, { ...browse, purpose: 'scan', isForEpisodes: true });
+    const episodes = await source.list(top, { ...browse, purpose: 'episodes' });
     expect(episodes.entries).toHaveLength(1);
   }
 });

@@ -7,6 +7,7 @@ import { keyPrefix } from '../media-path-key';
 import {
   type ListingPage,
   type ListRequest,
+  type OpenRequest,
   type PlayRequest,
   type ScanRules,
   type SourceDriver,
@@ -56,16 +57,19 @@ export class ShareSource<Row extends ShareRow> implements SourceDriver<ShareEntr
 
   async list(
     { connectionId, thirdPartId }: SourceFolder,
-    { purpose, isForEpisodes = false }: ListRequest,
+    { purpose }: ListRequest,
   ): Promise<ListingPage<ShareEntry>> {
     const row = await this.#find(connectionId);
     if (!row) {
-      if (purpose === 'scan' && !isForEpisodes)
-        logcate(`无法找到${this.protocol.name}连接信息: ${connectionId}`);
+      if (purpose === 'scan') logcate(`无法找到${this.protocol.name}连接信息: ${connectionId}`);
       throw new SourceError('missing', '连接信息不存在');
     }
     const folder = thirdPartId ?? row.sharePath;
-    const files = await this.protocol.list(row, folder, isForEpisodes);
+    const files = await this.protocol.list(row, folder, purpose === 'episodes');
+    // A scan would take the folder for an empty one, and its end for a success.
+    if (purpose === 'scan' && files.length === 0 && !(await ZelDeviceUtils.isWifiConnected())) {
+      throw new SourceError('unreachable', '没有连接Wi-Fi');
+    }
     return { entries: await runGivingWay(mapInSteps(files, toEntry), hurry), next: null };
   }
 
@@ -82,8 +86,8 @@ export class ShareSource<Row extends ShareRow> implements SourceDriver<ShareEntr
     return keyPrefix(this.type, row && connectionId);
   }
 
-  async open({ thirdPartId }: SourceEntry, { connectionId }: SourceFolder): Promise<PlayRequest> {
-    const row = await this.#find(connectionId);
+  async open({ thirdPartId }: SourceEntry, { folder }: OpenRequest): Promise<PlayRequest> {
+    const row = await this.#find(folder.connectionId);
     if (!row) throw new SourceError('missing', '连接信息不存在');
     return { url: `${this.protocol.address(row, (login) => login ?? '')}/${thirdPartId}` };
   }

@@ -28,6 +28,8 @@ export class ZelDeviceError extends Error {
     message: string,
     /** The host's own words for users; null when it sent something else than an answer. */
     readonly reason: string | null = null,
+    /** The host's, such as "missing". */
+    readonly code: string | null = null,
   ) {
     super(message);
     this.name = 'Exception';
@@ -86,7 +88,7 @@ async function ask(method: string, args: object, failure: string): Promise<unkno
     if (!(error instanceof HostError)) throw error;
     const reason = maskSecrets(error.message || 'null');
     console.debug(`${method}: ${reason}`);
-    throw new ZelDeviceError(failure + reason, reason);
+    throw new ZelDeviceError(failure + reason, reason, error.code);
   }
 }
 

@@ -2,6 +2,7 @@ import { FileUtils } from '../../base/file-utils';
 import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import type {
+  AskOptions,
   FileSort,
   ListingPage,
   ListRequest,
@@ -105,7 +106,7 @@ export class MadeUpSource implements SourceDriver {
     return { url: `made-up-file://${entry.thirdPartId}`, headers: { 'X-Test': '1' } };
   }
 
-  async playAddress(file: StoredFile): Promise<string | null> {
+  async playAddress(file: StoredFile, _options?: AskOptions): Promise<string | null> {
     return file.thirdPartId;
   }
 

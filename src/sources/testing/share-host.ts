@@ -6,6 +6,8 @@ export interface ShareHost {
   readonly asked: { method: string; args: Record<string, string> | null }[];
   /** Set: everything but the Wi-Fi fails with this. */
   failure: HostError | null;
+  /** Set: so it is with an export that is away, and all that lies in it. */
+  awayExport: string | null;
 }
 
 /**
@@ -13,7 +15,7 @@ export interface ShareHost {
  * the end makes an empty folder.
  */
 export function serveShares(host: MemoryHost, files: readonly string[]): ShareHost {
-  const server: ShareHost = { asked: [], failure: null };
+  const server: ShareHost = { asked: [], failure: null, awayExport: null };
   const inside = (folder: string) =>
     files.filter((file) => file.startsWith(`${folder}/`)).map((file) => rest(file, folder));
 
@@ -25,6 +27,7 @@ export function serveShares(host: MemoryHost, files: readonly string[]): ShareHo
     const { zelFilePath, dirPath = '' } = given ?? {};
     if (zelFilePath) {
       const path = zelFilePath.replace(/^\w+:\/\/[^/]*/, '');
+      if (`${path}/`.startsWith(`${server.awayExport}/`)) throw new HostError('missing');
       return files.includes(path) || inside(path).length > 0;
     }
     const folder = dirPath && `/${dirPath.replace(/^\//, '')}`;

@@ -38,11 +38,11 @@ export class FileListClient implements WebDavDialect {
     );
   }
 
-  async getFileInfo(file: string): Promise<WebDavFile | null> {
+  async getFileInfo(file: string, signal?: AbortSignal): Promise<WebDavFile | null> {
     const path = this.#listedPath(file);
     const { data } = await ask(
-      () => this.service.getFileInfoWithBody({ path, password: '' }),
-      () => this.service.getFileInfo({ path }),
+      () => this.service.getFileInfoWithBody({ path, password: '' }, { signal }),
+      () => this.service.getFileInfo({ path }, { signal }),
     );
     return data && { ...data, path: file };
   }

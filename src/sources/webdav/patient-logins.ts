@@ -17,7 +17,7 @@ export class PatientLogins {
 
   run(connection: WebDavConnection, logIn: () => Promise<string>): Promise<string> {
     const last = this.#attempts.get(keyOf(connection));
-    return last && Date.now() - last.refusedAt < PAUSE
+    return last && performance.now() - last.refusedAt < PAUSE
       ? last.token
       : this.tryNow(connection, logIn);
   }
@@ -31,7 +31,7 @@ export class PatientLogins {
       () => this.#attempts.delete(key),
       (error) => {
         const isRefused = error instanceof SourceError && error.kind === 'signedOut';
-        attempt.refusedAt = isRefused ? Date.now() : 0;
+        attempt.refusedAt = isRefused ? performance.now() : Number.NEGATIVE_INFINITY;
       },
     );
     return attempt.token;

@@ -43,9 +43,9 @@ export class StandardWebDavClient implements WebDavDialect {
     return files.filter((file) => file !== null);
   }
 
-  async getFileInfo(file: string): Promise<WebDavFile | null> {
+  async getFileInfo(file: string, signal?: AbortSignal): Promise<WebDavFile | null> {
     const path = this.#serverPath(file);
-    const [resource] = await this.#propfind(encodePath(path));
+    const [resource] = await this.#propfind(encodePath(path), signal);
     return resource ? this.#read(resource, path.slice(0, path.lastIndexOf('/'))) : null;
   }
 
@@ -76,7 +76,7 @@ export class StandardWebDavClient implements WebDavDialect {
     return `${path}/`.startsWith(`${this.root}/`) ? path : this.root + path;
   }
 
-  async #propfind(encodedPath: string): Promise<DavResource[]> {
+  async #propfind(encodedPath: string, signal?: AbortSignal): Promise<DavResource[]> {
     const { data } = await this.client
       .request<Uint8Array>({
         method: 'PROPFIND',
@@ -88,6 +88,7 @@ export class StandardWebDavClient implements WebDavDialect {
         },
         data: PROPFIND,
         responseType: 'arraybuffer',
+        signal,
       })
       .catch((error) => {
         throw toWebDavFailure(error);

@@ -39,6 +39,7 @@ const dirListResponse = record({
 const fileResponse = record({ ...envelope, data: objectOrNothing(listedFile) });
 
 const post = { method: 'POST' } as const;
+const ask = { ...post, repeatable: true } as const;
 
 /**
  * The JSON file list that many WebDAV servers have beside their standard one. Each question has two
@@ -58,7 +59,7 @@ export const webDavApiOperations = {
     answer: loginResponse,
   },
   getDirListWithBody: {
-    ...post,
+    ...ask,
     path: '/api/fs/list',
     body: record({
       path: text,
@@ -70,18 +71,18 @@ export const webDavApiOperations = {
     answer: dirListResponse,
   },
   getDirList: {
-    ...post,
+    ...ask,
     path: '/api/fs/list',
     form: ['password', 'path', 'page', 'per_page', 'refresh'],
     answer: dirListResponse,
   },
   getFileInfoWithBody: {
-    ...post,
+    ...ask,
     path: '/api/fs/get',
     body: record({ path: text, password: text }),
     answer: fileResponse,
   },
-  getFileInfo: { ...post, path: '/api/fs/get', form: ['path'], answer: fileResponse },
+  getFileInfo: { ...ask, path: '/api/fs/get', form: ['path'], answer: fileResponse },
 } as const satisfies Operations;
 
 export interface WebDavApiService extends Service<typeof webDavApiOperations> {}

@@ -17,5 +17,5 @@ export interface WebDavFile {
 export interface WebDavDialect {
   getDirList(path: string): Promise<WebDavFile[]>;
   /** Null when the server tells nothing about it. */
-  getFileInfo(path: string): Promise<WebDavFile | null>;
+  getFileInfo(path: string, signal?: AbortSignal): Promise<WebDavFile | null>;
 }

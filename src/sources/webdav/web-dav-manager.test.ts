@@ -95,7 +95,10 @@ test('the password goes to the server itself, and not to where its files lie', a
     const { url } = await startServer({ isCloud });
     const { source } = webDavSourceOf({ id: 'w', url, ...login });
     const { entries } = await source.list({ connectionId: 'w', thirdPartId: null });
-    const request = await source.open(entries[0]!, { connectionId: 'w', thirdPartId: null });
+    const request = await source.open(entries[0]!, {
+      folder: { connectionId: 'w', thirdPartId: null },
+      key: '',
+    });
     const headers = isCloud ? {} : { Authorization: `Basic ${btoa('anna:secret')}` };
     expect(request).toEqual({ url: expect.stringMatching(/\/p\/A\.mkv\?sign=/), headers });
     const file = { path: 'webdav://w/A.mkv', thirdPartId: '/A.mkv', connectionId: 'w' };

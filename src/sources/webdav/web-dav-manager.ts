@@ -73,8 +73,12 @@ export class WebDavManager {
   }
 
   /** Null when the server tells nothing about the file. */
-  getFileInfo(connection: WebDavConnection, path: string): Promise<WebDavFile | null> {
-    return this.#ask(connection, path, (dialect, file) => dialect.getFileInfo(file));
+  getFileInfo(
+    connection: WebDavConnection,
+    path: string,
+    signal?: AbortSignal,
+  ): Promise<WebDavFile | null> {
+    return this.#ask(connection, path, (dialect, file) => dialect.getFileInfo(file, signal));
   }
 
   /** Whether the server lets us in and shows its files. Never fails. */

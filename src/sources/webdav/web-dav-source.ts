@@ -6,7 +6,9 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import { keyPrefix } from '../media-path-key';
 import { scanLog } from '../scan-log';
 import {
+  type AskOptions,
   type ListingPage,
+  type OpenRequest,
   type PlayLogin,
   type PlayRequest,
   type ScanRules,
@@ -69,8 +71,8 @@ export class WebDavSource implements SourceDriver {
     return keyPrefix(this.type, connection && connectionId);
   }
 
-  async open({ thirdPartId }: SourceEntry, { connectionId }: SourceFolder) {
-    const reached = await this.#reach({ thirdPartId, connectionId });
+  async open({ thirdPartId }: SourceEntry, { folder, signal }: OpenRequest) {
+    const reached = await this.#find(folder.connectionId, thirdPartId, signal);
     const url = reached.file?.rawUrl;
     return url ? ({ url, headers: headersOf(reached) } satisfies PlayRequest) : null;
   }
@@ -89,10 +91,10 @@ export class WebDavSource implements SourceDriver {
     return headersOf(await this.#reach(file));
   }
 
-  async isGone(file: StoredFile): Promise<boolean> {
+  async isGone(file: StoredFile, { signal }: AskOptions = {}): Promise<boolean> {
     const connection = await this.#connection(file.connectionId);
     try {
-      const answer = await this.manager.getFileInfo(connection, file.thirdPartId ?? '');
+      const answer = await this.manager.getFileInfo(connection, file.thirdPartId ?? '', signal);
       if (answer) return false;
     } catch (error) {
       if (error instanceof SourceError && error.kind === 'missing') return true;
@@ -116,9 +118,9 @@ export class WebDavSource implements SourceDriver {
     return asked;
   }
 
-  async #find(connectionId: string | null, path: string): Promise<Reached> {
+  async #find(connectionId: string | null, path: string, signal?: AbortSignal): Promise<Reached> {
     const connection = await this.#connection(connectionId);
-    return { connection, file: await this.manager.getFileInfo(connection, path) };
+    return { connection, file: await this.manager.getFileInfo(connection, path, signal) };
   }
 }
 

@@ -11,6 +11,8 @@ interface DialogOptions {
   align?: 'center' | 'bottom';
   /** The page below stays bright: for menus. */
   isMaskClear?: boolean;
+  /** It lies there at once, but is seen only after a moment. */
+  appearsLate?: boolean;
   onClosed?: () => void;
 }
 
@@ -18,6 +20,8 @@ export interface Layer extends DialogOptions {
   id: number;
   /** The page over which it was opened; a page opened later lies above it. */
   pageId: number;
+  /** Of `performance.now()`. */
+  openedAt: number;
 }
 
 export type ToastKind = 'success' | 'warning' | 'notice';
@@ -51,7 +55,8 @@ export class DialogHost {
 
   /** Shows a view over a mask; the answer closes it. */
   show(options: DialogOptions): () => void {
-    const layer = { ...options, id: ++this.#lastId, pageId: this.topPageId() };
+    const place = { pageId: this.topPageId(), openedAt: performance.now() };
+    const layer = { ...options, id: ++this.#lastId, ...place };
     this.layers = [...this.layers, layer];
     return () => this.#close(layer);
   }

@@ -89,9 +89,10 @@ test.each([
   ['the best that a browser plays', false, 4, false, '720'],
   ['the smallest for who wants less', false, 1, false, '480'],
   ['the file for who chose it', false, 100, true, 'file'],
+  ['a smaller version until somebody has chosen', false, null, false, '720'],
 ] as const)('begins with %s', async (_, isFileFirst, wished, costs, name) => {
   settings.set('isDefinitionOriginFirst', isFileFirst);
-  settings.set('definition', wished);
+  if (wished !== null) settings.set('definition', wished);
   isMetered = costs;
   expect(await controlsOf({ definitions }).address()).toMatchObject({ url: `http://a/${name}` });
 });

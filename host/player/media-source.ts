@@ -113,7 +113,30 @@ async function readBlock(address: MediaAddress, index: number): Promise<Uint8Arr
   return new Uint8Array();
 }
 
-async function requestPart(address: MediaAddress, offset: number, length: number) {
+/** Whoever plays it waits for the answer; in milliseconds. */
+const SOON = 5000;
+
+/** Why something cannot be read now; null: it can. */
+export async function findProblem(
+  wanted: MediaAddress,
+  host: ProbedHost,
+): Promise<HostError | null> {
+  try {
+    const address = await realAddress(wanted, host);
+    if (/^https?:/i.test(address.url)) (await requestPart(address, 0, 1, SOON)).body.destroy();
+    else await (await openFile(address.url)).close();
+    return null;
+  } catch (error) {
+    return error instanceof HostError ? error : new HostError('error', String(error));
+  }
+}
+
+async function requestPart(
+  address: MediaAddress,
+  offset: number,
+  length: number,
+  timeout = 15_000,
+) {
   const { url, headers: own, secretHeaders } = address;
   const { status, headers, body } = await requestOutside({
     method: 'GET',
@@ -124,16 +147,24 @@ async function requestPart(address: MediaAddress, offset: number, length: number
       range: `bytes=${offset}-${offset + length - 1}`,
     },
     secretHeaders,
-    timeout: 15_000,
+    timeout,
   });
   if (status !== 200 && status !== 206) {
     body.destroy();
-    throw new HostError('unreachable', `服务器回答 ${status}`);
+    throw new HostError(refusals[status] ?? 'unreachable', `服务器回答 ${status}`);
   }
   const total =
     status === 206 ? headers['content-range']?.split('/')[1] : headers['content-length'];
   return { body, size: Number(total) || 0, isWhole: status === 200 };
 }
+
+/** What it means that a server does not give a file; anything else may pass. */
+const refusals: Readonly<Record<number, string>> = {
+  401: 'refused',
+  403: 'refused',
+  404: 'missing',
+  410: 'missing',
+};
 
 export async function readUpTo(body: Readable, length: number): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];

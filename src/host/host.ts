@@ -276,6 +276,8 @@ export interface AppWindow {
   openOutside(url: string): Promise<boolean>;
   /** Offers a text to the phone's other apps. */
   share(text: string): Promise<void>;
+  /** The page tells the user of a failure; whatever covers it shows the text, too. */
+  say(text: string): Promise<void>;
   /** Light signs in the status bar, for pages that are dark there; else dark ones. */
   setLightBars(light: boolean): Promise<void>;
   /** The screen lies on its side, without the system's bars; or is as usual again. */

@@ -57,9 +57,9 @@ test.each(kinds)('%s: a favourite is marked and unmarked, a position cleared', a
   await repository.toggleFavorite(connection, id, false);
   expect(await repository.isFavorite(connection, id)).toBe(false);
 
-  repository.positions.set(connection, id, 5000);
+  repository.positions.stop(connection, id, 5000);
   await repository.clearPosition(connection, id);
-  expect(repository.positions.get(connection, id)).toBeNull();
+  expect(repository.positions.resume(connection, id, null)).toBe(0);
   const rest = await repository.getResumeMedia(connection);
   expect(rest.Items.map(({ Id }) => Id)).toEqual(Items.slice(1).map(({ Id }) => Id));
 });

@@ -121,11 +121,14 @@ export class EmbyRepositoryImpl {
     );
   }
 
-  async isFavorite(connection: Connection, itemId: string): Promise<boolean> {
-    const data = await this.#calls.ask(connection, (service, userId, headers) =>
+  getUserData(connection: Connection, itemId: string): Promise<UserData> {
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.getUserData({ userId, itemId }, headers),
     );
-    return data.IsFavorite ?? false;
+  }
+
+  async isFavorite(connection: Connection, itemId: string): Promise<boolean> {
+    return (await this.getUserData(connection, itemId)).IsFavorite ?? false;
   }
 
   toggleFavorite(connection: Connection, itemId: string, isFavorite: boolean): Promise<UserData> {
@@ -186,21 +189,33 @@ export class EmbyRepositoryImpl {
     return this.#calls.ask(connection, ask, { isRelayed: true });
   }
 
-  reportPlaybackStart(connection: Connection, report: PlaybackReport): Promise<null> {
+  reportPlaybackStart(
+    connection: Connection,
+    report: PlaybackReport,
+    signal?: AbortSignal,
+  ): Promise<null> {
     return this.#calls.ask(connection, (service, _, headers) =>
-      service.reportPlaybackStart(report, headers),
+      service.reportPlaybackStart(report, headers, { signal }),
     );
   }
 
-  reportPlaybackProgress(connection: Connection, report: ProgressReport): Promise<null> {
+  reportPlaybackProgress(
+    connection: Connection,
+    report: ProgressReport,
+    signal?: AbortSignal,
+  ): Promise<null> {
     return this.#calls.ask(connection, (service, _, headers) =>
-      service.reportPlaybackProgress(report, headers),
+      service.reportPlaybackProgress(report, headers, { signal }),
     );
   }
 
-  reportPlaybackStopped(connection: Connection, report: StopReport): Promise<null> {
+  reportPlaybackStopped(
+    connection: Connection,
+    report: StopReport,
+    signal?: AbortSignal,
+  ): Promise<null> {
     return this.#calls.ask(connection, (service, _, headers) =>
-      service.reportPlaybackStopped(report, headers),
+      service.reportPlaybackStopped(report, headers, { signal }),
     );
   }
 

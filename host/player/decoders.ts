@@ -11,14 +11,6 @@ export function silenceReason({ audios }: ZelMediaDetailInfo): string | null {
   return `浏览器不能播放 ${formats[0]} 声音`;
 }
 
-/** Why a film cannot be read, or no longer; null where the code does not tell it. */
-export function lossReason(code: string, hasBegun: boolean): string | null {
-  if (code === 'missing') return '文件不存在，可能已被删除或移动';
-  if (code === 'refused') return '服务器没有给出这个文件';
-  const isAway = code === 'unreachable' || code === 'timeout';
-  return isAway ? (hasBegun ? '连接已断开' : '无法连接服务器') : null;
-}
-
 /** Why a browser does not play a film that can be read. */
 export function refusalReason(info: ZelMediaDetailInfo | HostError): string {
   if (info instanceof HostError) return '这个文件无法播放';

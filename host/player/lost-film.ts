@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
 import { HostError } from '../../src/host/host';
-import { lossReason, refusalReason } from './decoders';
+import { refusalReason } from './decoders';
 import type { FilmControls } from './film-controls';
 import type { MediaAddress } from './media-source';
 
@@ -67,9 +67,9 @@ export class LostFilm {
     const { signal, hasBegun, tell } = this.film;
     if (signal.aborted) return;
     const { code, message } = error as HostError;
-    const known =
-      code === 'no address' ? (this.reason ?? '没有可播放的地址') : lossReason(code, hasBegun());
-    const text = known ?? `播放失败：${message}`;
+    let text = `播放失败：${message}`;
+    if (code === 'no address') text = this.reason ?? '没有可播放的地址';
+    if (isAway(code)) text = hasBegun() ? '连接已断开' : '无法连接服务器';
     await tell('refuse', { text, canRetry: code !== 'unreadable' });
   }
 
@@ -88,9 +88,13 @@ export class LostFilm {
         isNew = true;
         continue;
       }
-      const isAway = problem.code === 'unreachable' || problem.code === 'timeout';
-      if (!isAway || performance.now() + pause > until) throw problem;
+      if (!isAway(problem.code) || performance.now() + pause > until) throw problem;
       await sleep(pause, undefined, { signal });
     }
   }
+}
+
+/** It may come back by itself. */
+function isAway(code: string): boolean {
+  return code === 'unreachable' || code === 'timeout';
 }

@@ -1,10 +1,12 @@
 import { open, stat } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
+import { inTime } from '../../src/base/in-time';
 import { HostError } from '../../src/host/host';
 import type { Folders } from '../folders';
 import type { Guard } from '../guard';
 import { requestOutside } from '../outside';
 import { isShareAddress } from '../shares/share-address';
+import type { Shares } from '../shares/shares';
 
 /** A film or song, read in pieces wherever it lies. */
 export interface MediaSource {
@@ -113,22 +115,34 @@ async function readBlock(address: MediaAddress, index: number): Promise<Uint8Arr
   return new Uint8Array();
 }
 
-/** Whoever plays it waits for the answer; in milliseconds. */
+/** So long somebody waits who wants to go on with a film; in milliseconds. */
 const SOON = 5000;
 
-/** Why something cannot be read now; null: it can. */
+interface FilmPlaces {
+  readonly folders: ProbedHost['folders'];
+  readonly shares: Pick<Shares, 'find'>;
+}
+
+/** Why something cannot be read now, in words for the user; null: it can. */
 export async function findProblem(
-  wanted: MediaAddress,
-  host: ProbedHost,
+  address: MediaAddress,
+  { folders, shares }: FilmPlaces,
 ): Promise<HostError | null> {
+  const { url } = address;
   try {
-    const address = await realAddress(wanted, host);
-    if (/^https?:/i.test(address.url)) (await requestPart(address, 0, 1, SOON)).body.destroy();
-    else await (await openFile(address.url)).close();
+    if (url.startsWith('/')) await (await openFile(await folders.real(url))).close();
+    else if (!isShareAddress(url)) (await requestPart(address, 0, 1, SOON)).body.destroy();
+    else return await problemOnShare(shares.find(url));
     return null;
   } catch (error) {
     return error instanceof HostError ? error : new HostError('error', String(error));
   }
+}
+
+async function problemOnShare(found: Promise<object | null>): Promise<HostError | null> {
+  const silence = new HostError('timeout');
+  const answer = await inTime(found, SOON, silence);
+  return answer === silence ? silence : answer ? null : refusalOf(404);
 }
 
 async function requestPart(
@@ -151,20 +165,19 @@ async function requestPart(
   });
   if (status !== 200 && status !== 206) {
     body.destroy();
-    throw new HostError(refusals[status] ?? 'unreachable', `服务器回答 ${status}`);
+    throw refusalOf(status);
   }
   const total =
     status === 206 ? headers['content-range']?.split('/')[1] : headers['content-length'];
   return { body, size: Number(total) || 0, isWhole: status === 200 };
 }
 
-/** What it means that a server does not give a file; anything else may pass. */
-const refusals: Readonly<Record<number, string>> = {
-  401: 'refused',
-  403: 'refused',
-  404: 'missing',
-  410: 'missing',
-};
+/** A server that has its own troubles may give the file later. */
+function refusalOf(status: number): HostError {
+  if (status === 404 || status === 410) return new HostError('missing', '文件不存在');
+  if (status === 401 || status === 403) return new HostError('refused', '服务器没有给出这个文件');
+  return new HostError('unreachable', `服务器回答 ${status}`);
+}
 
 export async function readUpTo(body: Readable, length: number): Promise<Uint8Array> {
   const parts: Uint8Array[] = [];

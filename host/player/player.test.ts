@@ -31,7 +31,8 @@ beforeEach(async () => {
   const probes = new Probes(server);
   server.onClose(() => probes.close());
   const settings = servePlayerSettings(server);
-  servePlayer(server, { probes, settings, isMetered: () => false, patience: 1500 });
+  const shares = { find: async () => null };
+  servePlayer(server, { probes, settings, shares, isMetered: () => false, patience: 1500 });
   app = await connectTo(server);
   shown = [];
   layer = new SocketChannels(placeOf(server), '/layer');

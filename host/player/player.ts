@@ -3,6 +3,7 @@ import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-de
 import { notImplemented } from '../../src/host/call-link';
 import { HostError } from '../../src/host/host';
 import type { HostServer } from '../service';
+import type { Shares } from '../shares/shares';
 import { silenceReason } from './decoders';
 import { mediaTag } from './describe-video';
 import { FilmControls } from './film-controls';
@@ -56,6 +57,7 @@ const HEAD_START = 40;
 interface PlayerServices {
   readonly probes: Probes;
   readonly settings: PlayerSettings;
+  readonly shares: Pick<Shares, 'find'>;
   /** Whether the phone is on a network that costs money. */
   isMetered(): boolean;
   /** In place of `PATIENCE`. */
@@ -67,7 +69,7 @@ interface PlayerServices {
  * what the browser can decode, and asks the app for what it needs while the page lies below.
  */
 export function servePlayer(server: HostServer & ProbedHost, services: PlayerServices): void {
-  const { probes, settings, isMetered, patience = PATIENCE } = services;
+  const { probes, settings, shares, isMetered, patience = PATIENCE } = services;
   let running: Running | null = null;
   let lastId = 0;
   const library: LibraryTools = {
@@ -163,7 +165,7 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
     const lost = new LostFilm({
       ...{ controls, signal: end.signal, patience },
       hasBegun: () => playing.last !== null,
-      findProblem: (address) => findProblem(address, server),
+      findProblem: (address) => findProblem(address, { folders: server.folders, shares }),
       look: (address) => lookAgain(playing, address),
       load: (address) => load(playing, address),
       tell: (method, args) => tell({ id, page }, method, args),

@@ -153,7 +153,7 @@ export interface HttpResponse {
   url: string;
 }
 
-/** Requests to other servers. Fails with `HostError` "timeout", "unreachable" or "cancelled". */
+/** Requests to other servers. Fails with `HostError` "timeout", "unreachable", "untrusted" or "cancelled". */
 export interface HttpDoor {
   request(request: HttpRequest): Promise<HttpResponse>;
   /** A loopback address that fetches a picture or film with these headers, for `<img>` and players. */

@@ -37,10 +37,14 @@ export class EmbyRepositoryImpl {
     this.#calls = new ServerCalls(this.#auth, signal);
   }
 
-  logIn(server: ServerAddress, login: ServerLogin): Promise<EmbyConnectionInfo> {
+  async logIn(server: ServerAddress, login: ServerLogin): Promise<EmbyConnectionInfo> {
     const mayLeaveHost = server.serviceType === 'flybull';
     const client = createServerClient({ signal: this.signal, timeout: LOGIN_LIMIT, mayLeaveHost });
-    return logInToServer(client, this.#auth, server, login);
+    const info = await logInToServer(client, this.#auth, server, login);
+    // Some relays pass on logins and nothing else.
+    const { id: userId, accessToken } = info;
+    if (mayLeaveHost) await this.getViews({ ...server, userId, accessToken });
+    return info;
   }
 
   /** Whether a media server answers there in time. */
@@ -61,7 +65,7 @@ export class EmbyRepositoryImpl {
     return Promise.any(probes).catch(() => false);
   }
 
-  getViews(connection: Connection): Promise<EmbyResponse> {
+  getViews(connection: Parameters<ServerCalls['ask']>[0]): Promise<EmbyResponse> {
     return this.#calls.ask(connection, (service, userId, headers) =>
       service.getViews({ userId }, headers),
     );
@@ -219,6 +223,11 @@ export class EmbyRepositoryImpl {
     );
   }
 
+  /** The connection as others must use it who fetch something from the server: pictures and films. */
+  placeOf(connection: Connection): Connection {
+    return this.#calls.placeOf(connection);
+  }
+
   /** The header for what others fetch from the server: pictures and films. */
   authHeader(connection: Connection): Promise<string> {
     return this.#auth.generateAuthHeader(connection);
@@ -228,7 +237,7 @@ export class EmbyRepositoryImpl {
   itemImage(connection: Connection, itemId: string | null, tag?: string | null) {
     const header = this.#auth.getCachedAuthHeader(connection);
     return {
-      url: MediaServerCompat.itemImageUrl(connection, itemId ?? '', tag),
+      url: MediaServerCompat.itemImageUrl(this.placeOf(connection), itemId ?? '', tag),
       headers: MediaServerCompat.fromConnection(connection).authHeaders(header),
     };
   }

@@ -89,15 +89,14 @@ export function serverCallbacks(
     const target = targetOf(args);
     const itemId = target.Id ?? '';
     const { source, before } = await beginSession(target);
-    const playUrl = markPlayUrl(source, connection, itemId);
+    const place = mediaServers.placeOf(connection);
+    const playUrl = markPlayUrl(source, place, itemId);
     logcatd(`getEmbyPlayUrl: ${maskSecrets(playUrl)}`);
     return {
       playUrl,
       playbackPositionMs: mediaServers.positions.resume(connection, itemId, before),
-      AuthHeader: isOwnAddress(playUrl, connection)
-        ? await mediaServers.authHeader(connection)
-        : '',
-      subtitles: serverSubtitles(source, connection, itemId),
+      AuthHeader: isOwnAddress(playUrl, place) ? await mediaServers.authHeader(connection) : '',
+      subtitles: serverSubtitles(source, place, itemId),
     };
   }
 

@@ -97,6 +97,14 @@ test.each([
   expect(await controlsOf({ definitions }).address()).toMatchObject({ url: `http://a/${name}` });
 });
 
+test('a film that lies on the phone plays from there, whatever quality is wished', async () => {
+  settings.set('isDefinitionOriginFirst', false);
+  settings.set('definition', 2);
+  const address = Promise.resolve({ url: '/downloads/a.mkv' });
+  const controls = controlsOf({ address, definitions });
+  expect(await controls.address()).toEqual({ url: '/downloads/a.mkv' });
+});
+
 test('another quality is remembered for the next film', async () => {
   const controls = controlsOf({ definitions });
   await controls.address();

@@ -55,10 +55,12 @@ export class FilmControls {
     const { playback } = this.film;
     const file = await playback.address;
     if (!file) return null;
+    this.#playing = { size: 100, address: file };
+    // What lies on the phone plays from there, however good it is.
+    if (file.url.startsWith('/')) return file;
     const isFileFirst = this.settings.get('isDefinitionOriginFirst') && !this.isMetered();
     const wished = isFileFirst ? 100 : this.settings.get('definition');
     const definitions = playback.definitions?.().catch(() => []) ?? Promise.resolve([]);
-    this.#playing = { size: 100, address: file };
     if (wished === 100) {
       void definitions.then((found) => this.#offerDefinitions(found));
       return file;

@@ -92,7 +92,6 @@ test('asks the app for everything, plays what it gets, and tells positions and s
     'getHistory',
     'getPlayList',
     'getPlayUrl',
-    'getPlayUrlInfo',
     'saveHistory',
   ]);
 });

@@ -8,6 +8,9 @@ import type { MediaAddress } from './media-source';
 /** What breaks off at one place again and again is not mended by another try. */
 const MOST_CUTS = 3;
 
+/** So long it tries to begin: somebody has just tapped it. In milliseconds. */
+const AT_FIRST = 3000;
+
 /** Between two tries, in milliseconds. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 4000;
@@ -16,7 +19,7 @@ interface Film {
   readonly controls: Pick<FilmControls, 'lastAddress' | 'renew'>;
   /** Aborted when nobody waits for it any more. */
   readonly signal: AbortSignal;
-  /** So long the player tries by itself, in milliseconds. */
+  /** So long the player tries by itself to go on, in milliseconds. */
   readonly patience: number;
   hasBegun(): boolean;
   /** Why it cannot be read at an address now; null: it can. */
@@ -69,14 +72,14 @@ export class LostFilm {
     const { code, message } = error as HostError;
     let text = `播放失败：${message}`;
     if (code === 'no address') text = this.reason ?? '没有可播放的地址';
-    if (isAway(code)) text = hasBegun() ? '连接已断开' : '无法连接服务器';
+    if (isSilent(code)) text = hasBegun() ? '连接已断开' : '无法连接服务器';
     await tell('refuse', { text, canRetry: code !== 'unreadable' });
   }
 
   /** Fails with what is in the way. An address that the server refuses has ended, and is renewed. */
   async #findAgain(last: MediaAddress | null): Promise<MediaAddress> {
-    const { controls, findProblem, signal, patience } = this.film;
-    const until = performance.now() + patience;
+    const { controls, findProblem, signal, patience, hasBegun } = this.film;
+    const until = performance.now() + (hasBegun() ? patience : Math.min(patience, AT_FIRST));
     let address = last ?? (await controls.renew());
     let isNew = last === null;
     for (let pause = FIRST_PAUSE; ; pause = Math.min(2 * pause, LONGEST_PAUSE)) {
@@ -88,13 +91,14 @@ export class LostFilm {
         isNew = true;
         continue;
       }
-      if (!isAway(problem.code) || performance.now() + pause > until) throw problem;
+      // A server with troubles of its own may come back as well.
+      const mayPass = isSilent(problem.code) || problem.code === 'failing';
+      if (!mayPass || performance.now() + pause > until) throw problem;
       await sleep(pause, undefined, { signal });
     }
   }
 }
 
-/** It may come back by itself. */
-function isAway(code: string): boolean {
+function isSilent(code: string): boolean {
   return code === 'unreachable' || code === 'timeout';
 }

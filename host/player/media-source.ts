@@ -176,7 +176,7 @@ async function requestPart(
 function refusalOf(status: number): HostError {
   if (status === 404 || status === 410) return new HostError('missing', '文件不存在');
   if (status === 401 || status === 403) return new HostError('refused', '服务器没有给出这个文件');
-  return new HostError('unreachable', `服务器回答 ${status}`);
+  return new HostError('failing', `服务器回答 ${status}`);
 }
 
 export async function readUpTo(body: Readable, length: number): Promise<Uint8Array> {

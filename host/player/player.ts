@@ -197,9 +197,10 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
 
   /** What has begun goes on where it stands. */
   async function load(playing: Running, address: MediaAddress): Promise<void> {
-    const { playback, controls, end } = playing;
-    const film = { address: pageAddress(address), position: await playback.position };
-    if (playing.last) return tell(playing, 'load', film);
+    const { playback, controls, end, last } = playing;
+    const position = last?.position ?? (await playback.position);
+    const film = { address: pageAddress(address), position };
+    if (last) return tell(playing, 'load', film);
     if (!(await controls.mayBegin(address))) return tell(playing, 'leave', {});
     playing.info = probe(address, end.signal);
     await tell(playing, 'load', film);
@@ -219,7 +220,7 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
   /** What was looked for while the server was away is looked for once more. */
   async function lookAgain({ info, end }: Running, address: MediaAddress) {
     const found = await info;
-    const wasAway = found instanceof HostError && found.code === 'unreachable';
+    const wasAway = found instanceof HostError && /^(unreachable|failing)$/.test(found.code);
     return wasAway ? probe(address, end.signal) : found;
   }
 

@@ -61,7 +61,7 @@ footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
   justify-content: center; gap: 20px; padding: 0 32px; background: #000a; text-align: center; }
 .stopped .trouble { display: flex; }
 .stopped header { z-index: 1; }
-.stopped .middle, .stopped footer { visibility: hidden; }
+.stopped :is(.middle, footer, .skip, .hint, .subtitle) { visibility: hidden; }
 .trouble p { margin: 0; font-size: 16px; text-wrap: balance; }
 .trouble::before { content: ""; width: 34px; height: 34px; border: 3px solid #fff4; border-top-color: #ff6421;
   border-radius: 50%; animation: turn .8s linear infinite; }

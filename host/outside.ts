@@ -160,6 +160,8 @@ export function outsideError(error: unknown, url?: URL): HostError {
   if (error instanceof HostError) return error;
   const { name, code, message } = error as NodeJS.ErrnoException;
   if (name === 'AbortError') return new HostError('cancelled');
+  if (/CERT|LEAF_SIGNATURE/.test(code ?? ''))
+    return new HostError('untrusted', `${url?.host}: ${code}`);
   if (code === 'ETIMEDOUT') return new HostError('timeout', `No answer from ${url?.host}`);
   return new HostError('unreachable', `${url?.host ?? 'The server'}: ${code ?? message}`);
 }

@@ -1,4 +1,5 @@
 import { pipeline } from 'node:stream/promises';
+import { awake } from './awake';
 import { requestOutside } from './outside';
 import type { MediaAddress } from './player/media-source';
 import type { HostServer } from './service';
@@ -59,7 +60,7 @@ export function serveProxy(server: HostServer, shares: Shares): void {
       }
       response.setHeader('content-security-policy', 'sandbox');
       response.writeHead(answer.status);
-      await pipeline(answer.body, response);
+      await pipeline(awake(answer.body), response);
     } catch {
       // The picture's or player's own error event tells the page.
       if (response.headersSent) response.destroy();

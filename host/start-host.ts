@@ -55,7 +55,7 @@ export async function startHost(options: ServerOptions): Promise<RunningHost> {
     return probes.close();
   });
   const settings = servePlayerSettings(server);
-  servePlayer(server, { probes, settings, isMetered: device.isMetered });
+  servePlayer(server, { probes, settings, shares, isMetered: device.isMetered });
   serveMediaProbe(server, probes);
   serveMusic(server);
   return { server, device, window, upgrade };

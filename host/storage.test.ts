@@ -90,7 +90,9 @@ test('a log that was cleared holds what came afterwards', async () => {
   await expect.poll(() => readdirSync(folder).sort()).toEqual(['app.log', 'app.log.old']);
   await Promise.all([say('just before'), player.invoke('clearLog'), say('after')]);
   await expect.poll(() => readdirSync(folder)).toEqual(['app.log']);
-  expect(readFileSync(join(folder, 'app.log'), 'utf8')).toMatch(/^\S+ D\/T: after\n$/);
+  // The file is there a moment before its first line.
+  const read = () => readFileSync(join(folder, 'app.log'), 'utf8');
+  await expect.poll(read).toMatch(/^\S+ D\/T: after\n$/);
   host.close();
   await server.close();
 });

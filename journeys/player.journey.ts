@@ -46,10 +46,11 @@ test('a film of a drive shows the subtitle beside it, and goes on in another qua
   await player.getByRole('menuitem', { name: '在线字幕' }).click();
   await player.getByRole('menuitem', { name: '远星：启程.zh.srt' }).click();
   await player.getByText('第 2 句字幕').waitFor();
-  await player.getByRole('button', { name: '原画' }).click();
+  // Over a network that costs money a film begins in a smaller version.
+  await player.getByRole('button', { name: '720P' }).click();
   await picture('definition-menu');
-  await player.getByRole('menuitem', { name: '720P' }).click();
-  await player.getByRole('button', { name: '720P' }).waitFor();
+  await player.getByRole('menuitem', { name: '原画' }).click();
+  await player.getByRole('button', { name: '原画' }).waitFor();
   await expect.poll(() => positionOf(page)).toBeCloseTo(left, 1);
   await player.getByText('第 2 句字幕').waitFor();
 

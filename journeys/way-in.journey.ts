@@ -145,6 +145,22 @@ test('without a network the downloads open, also after the login has ended, and 
   await opened(page, 'MainRoute');
 });
 
+test('a silent backend leads to the login page, and the login holds when it is back', async () => {
+  const { page, standins } = await startJourney();
+  await opened(page, 'MainRoute');
+  const servers = [standins.account, standins.media];
+  for (const server of servers) await server.setFault({ path: '/*', noAnswer: true });
+  await page.reload();
+  await said(page, '登录失败，请重试');
+  await opened(page, 'LoginRoute');
+  for (const server of servers) await server.clearFaults();
+  await standins.account.forgetRequests();
+  await page.reload();
+  await opened(page, 'MainRoute');
+  const path = '/tarnwickNorthbound/v1/user/oneClickLogin';
+  expect(await standins.account.requests({ path })).toEqual([]);
+});
+
 test('an expired token is renewed unseen; a device that was removed elsewhere logs in anew', async () => {
   let deviceKey = '';
   const { page, standins, settings } = await startJourney({

@@ -11,17 +11,9 @@ export function silenceReason({ audios }: ZelMediaDetailInfo): string | null {
   return `浏览器不能播放 ${formats[0]} 声音`;
 }
 
-/** Why nothing is known of what is in a file. */
-const reasons: Record<string, string> = {
-  missing: '文件不存在，可能已被删除或移动',
-  unreachable: '服务器没有给出这个文件',
-};
-
-/** Why a browser does not play a film at all. */
+/** Why a browser does not play a film that can be read. */
 export function refusalReason(info: ZelMediaDetailInfo | HostError): string {
-  if (info instanceof HostError) {
-    return reasons[info.code] ?? '这个文件无法播放';
-  }
+  if (info instanceof HostError) return '这个文件无法播放';
   const [video] = info.videos ?? [];
   const [audio] = info.audios ?? [];
   const container = info.general?.format ?? '文件';

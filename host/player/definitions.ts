@@ -32,20 +32,14 @@ function canPlay({ address }: Definition): boolean {
   return !/\.m3u8|type=M3U8/i.test(address.url);
 }
 
-interface DefinitionTools {
-  /** Goes on in the other quality where the film stands. */
-  change(address: MediaAddress): Promise<unknown>;
-  /** Remembers it for other films. */
-  remember(size: number): void;
-}
-
 export class DefinitionMenu implements Menu {
   readonly name = 'definition';
 
   constructor(
     private readonly definitions: readonly Definition[],
     private playing: number,
-    private readonly tools: DefinitionTools,
+    /** Goes on in the other quality where the film stands, and remembers it for other films. */
+    private readonly change: (definition: Definition) => Promise<unknown>,
   ) {}
 
   label(): string {
@@ -67,7 +61,6 @@ export class DefinitionMenu implements Menu {
   async #choose(definition: Definition): Promise<void> {
     if (!canPlay(definition)) throw new HostError('unreadable', '浏览器不能播放这种清晰度');
     this.playing = definition.size;
-    this.tools.remember(definition.size);
-    await this.tools.change(definition.address);
+    await this.change(definition);
   }
 }

@@ -89,11 +89,20 @@ test.each([
   ['the best that a browser plays', false, 4, false, '720'],
   ['the smallest for who wants less', false, 1, false, '480'],
   ['the file for who chose it', false, 100, true, 'file'],
+  ['a smaller version until somebody has chosen', false, null, false, '720'],
 ] as const)('begins with %s', async (_, isFileFirst, wished, costs, name) => {
   settings.set('isDefinitionOriginFirst', isFileFirst);
-  settings.set('definition', wished);
+  if (wished !== null) settings.set('definition', wished);
   isMetered = costs;
   expect(await controlsOf({ definitions }).address()).toMatchObject({ url: `http://a/${name}` });
+});
+
+test('a film that lies on the phone plays from there, whatever quality is wished', async () => {
+  settings.set('isDefinitionOriginFirst', false);
+  settings.set('definition', 2);
+  const address = Promise.resolve({ url: '/downloads/a.mkv' });
+  const controls = controlsOf({ address, definitions });
+  expect(await controls.address()).toEqual({ url: '/downloads/a.mkv' });
 });
 
 test('another quality is remembered for the next film', async () => {

@@ -1,5 +1,5 @@
 import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-detail-info';
-import { chooseDefinition, DefinitionMenu } from './definitions';
+import { chooseDefinition, type Definition, DefinitionMenu } from './definitions';
 import { type MediaAddress, pageAddress } from './media-source';
 import { type Menu, OpenPanels, type Panel, type PanelText } from './menus';
 import type { Playback } from './playback';
@@ -33,6 +33,10 @@ export class FilmControls {
   readonly #panels = new OpenPanels();
   readonly #menus = new Map<string, Menu>();
   #time = { position: 0, duration: 0 };
+  /** What is read now; null: nothing can be. */
+  #playing: Definition | null = null;
+  /** The user has agreed. */
+  #mayBegin = false;
 
   constructor(
     private readonly film: Film,
@@ -51,24 +55,43 @@ export class FilmControls {
     const { playback } = this.film;
     const file = await playback.address;
     if (!file) return null;
+    this.#playing = { size: 100, address: file };
+    // What lies on the phone plays from there, however good it is.
+    if (file.url.startsWith('/')) return file;
     const isFileFirst = this.settings.get('isDefinitionOriginFirst') && !this.isMetered();
     const wished = isFileFirst ? 100 : this.settings.get('definition');
     const definitions = playback.definitions?.().catch(() => []) ?? Promise.resolve([]);
     if (wished === 100) {
-      void definitions.then((found) => this.#offerDefinitions(found, 100));
+      void definitions.then((found) => this.#offerDefinitions(found));
       return file;
     }
     const found = await definitions;
-    const chosen = chooseDefinition(found, wished);
-    this.#offerDefinitions(found, chosen?.size ?? 100);
-    return chosen?.address ?? file;
+    this.#playing = chooseDefinition(found, wished) ?? this.#playing;
+    this.#offerDefinitions(found);
+    return this.#playing.address;
+  }
+
+  /** Where it was read last. */
+  get lastAddress(): MediaAddress | null {
+    return this.#playing?.address ?? null;
+  }
+
+  /** The same quality at an address of now. */
+  async renew(): Promise<MediaAddress | null> {
+    const { playback } = this.film;
+    const { size = 100 } = this.#playing ?? {};
+    const isFile = size === 100 || !playback.definitions;
+    const found = isFile ? [] : await playback.definitions!().catch(() => []);
+    const address = found.find((one) => one.size === size)?.address ?? (await playback.renew());
+    this.#playing = address && { size, address };
+    return address;
   }
 
   /** Asks before a film uses up the user's data. */
   async mayBegin({ url }: MediaAddress): Promise<boolean> {
     const isFree = url.startsWith('/') || !this.isMetered();
-    if (isFree || !this.settings.get('isShowNetWifiTips')) return true;
-    return new Promise((resolve) => {
+    if (this.#mayBegin || isFree || !this.settings.get('isShowNetWifiTips')) return true;
+    this.#mayBegin = await new Promise((resolve) => {
       const panel: Panel = {
         title: '正在使用移动网络',
         note: '继续播放会消耗流量',
@@ -79,6 +102,7 @@ export class FilmControls {
       };
       void this.film.tell('panel', { panel: this.#panels.show(panel), isQuestion: true });
     });
+    return this.#mayBegin;
   }
 
   /** The film has begun, and its length is known. */
@@ -113,13 +137,15 @@ export class FilmControls {
     return this.#panels.back();
   }
 
-  #offerDefinitions(found: ConstructorParameters<typeof DefinitionMenu>[0], playing: number): void {
+  #offerDefinitions(found: readonly Definition[]): void {
     if (found.length < 2) return;
-    const known = found.some(({ size }) => size === playing) ? playing : found[0]!.size;
-    const change = (address: MediaAddress) =>
-      this.film.tell('change', { address: pageAddress(address) });
-    const remember = (size: number) => this.settings.set('definition', size);
-    this.#add(new DefinitionMenu(found, known, { change, remember }));
+    const { size } = found.find((one) => one.size === this.#playing?.size) ?? found[0]!;
+    const change = (definition: Definition) => {
+      this.#playing = definition;
+      this.settings.set('definition', definition.size);
+      return this.film.tell('change', { address: pageAddress(definition.address) });
+    };
+    this.#add(new DefinitionMenu(found, size, change));
   }
 
   #offerSubtitles(): void {

@@ -36,13 +36,15 @@ export function libraryPlayback(media: MediaMap, ask: Ask, tools: LibraryTools =
   const follow = (episode: MediaMap) => libraryPlayback(episode, ask, tools);
   const addressOf: AddressOf = (file, url) =>
     readAddress(url, () => ask('getDeviceConnection', file).catch(() => null), agent);
+  const orNothing = (url: unknown, read: (url: string) => Promise<MediaAddress>) =>
+    typeof url === 'string' && url !== '' ? read(url) : null;
   return {
     title: String((isSeries ? media.name : media.title) || fileName(String(media.path))),
     subtitle: isSeries && media.episode ? `第${media.season ?? 1}季 第${media.episode}集` : '',
-    address: answers.getPlayUrl.then((url) => {
-      if (typeof url !== 'string' || url === '') return null;
-      return readAddress(url, () => answers.getDeviceConnection, agent);
-    }),
+    address: answers.getPlayUrl.then((answer) =>
+      orNothing(answer, (url) => readAddress(url, () => answers.getDeviceConnection, agent)),
+    ),
+    renew: async () => orNothing(await ask('getPlayUrl', media), (url) => addressOf(media, url)),
     position: answers.getHistory.then((position) => Number(position) || 0),
     path: String(media.path),
     async next() {

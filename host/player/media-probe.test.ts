@@ -111,7 +111,7 @@ test('says what it cannot open', async () => {
   const refused = (url: string) => expect(probe('parseMedia', url)).rejects;
   await refused(`${appFolders.storage}/gone.mkv`).toMatchObject({ code: 'missing' });
   await refused('/etc/passwd').toMatchObject({ code: 'forbidden' });
-  await refused(`${address}/gone.mkv`).toMatchObject({ code: 'unreachable' });
+  await refused(`${address}/gone.mkv`).toMatchObject({ code: 'missing' });
   await refused('ftp://me:secret@nas/a.mkv').toMatchObject({
     code: 'unreadable',
     message: expect.not.stringContaining('secret'),

@@ -1,10 +1,12 @@
 import { open, stat } from 'node:fs/promises';
 import type { Readable } from 'node:stream';
+import { inTime } from '../../src/base/in-time';
 import { HostError } from '../../src/host/host';
 import type { Folders } from '../folders';
 import type { Guard } from '../guard';
 import { requestOutside } from '../outside';
 import { isShareAddress } from '../shares/share-address';
+import type { Shares } from '../shares/shares';
 
 /** A film or song, read in pieces wherever it lies. */
 export interface MediaSource {
@@ -113,7 +115,42 @@ async function readBlock(address: MediaAddress, index: number): Promise<Uint8Arr
   return new Uint8Array();
 }
 
-async function requestPart(address: MediaAddress, offset: number, length: number) {
+/** So long somebody waits who wants to go on with a film; in milliseconds. */
+const SOON = 5000;
+
+interface FilmPlaces {
+  readonly folders: ProbedHost['folders'];
+  readonly shares: Pick<Shares, 'find'>;
+}
+
+/** Why something cannot be read now, in words for the user; null: it can. */
+export async function findProblem(
+  address: MediaAddress,
+  { folders, shares }: FilmPlaces,
+): Promise<HostError | null> {
+  const { url } = address;
+  try {
+    if (url.startsWith('/')) await (await openFile(await folders.real(url))).close();
+    else if (!isShareAddress(url)) (await requestPart(address, 0, 1, SOON)).body.destroy();
+    else return await problemOnShare(shares.find(url));
+    return null;
+  } catch (error) {
+    return error instanceof HostError ? error : new HostError('error', String(error));
+  }
+}
+
+async function problemOnShare(found: Promise<object | null>): Promise<HostError | null> {
+  const silence = new HostError('timeout');
+  const answer = await inTime(found, SOON, silence);
+  return answer === silence ? silence : answer ? null : refusalOf(404);
+}
+
+async function requestPart(
+  address: MediaAddress,
+  offset: number,
+  length: number,
+  timeout = 15_000,
+) {
   const { url, headers: own, secretHeaders } = address;
   const { status, headers, body } = await requestOutside({
     method: 'GET',
@@ -124,15 +161,22 @@ async function requestPart(address: MediaAddress, offset: number, length: number
       range: `bytes=${offset}-${offset + length - 1}`,
     },
     secretHeaders,
-    timeout: 15_000,
+    timeout,
   });
   if (status !== 200 && status !== 206) {
     body.destroy();
-    throw new HostError('unreachable', `服务器回答 ${status}`);
+    throw refusalOf(status);
   }
   const total =
     status === 206 ? headers['content-range']?.split('/')[1] : headers['content-length'];
   return { body, size: Number(total) || 0, isWhole: status === 200 };
+}
+
+/** A server that has its own troubles may give the file later. */
+function refusalOf(status: number): HostError {
+  if (status === 404 || status === 410) return new HostError('missing', '文件不存在');
+  if (status === 401 || status === 403) return new HostError('refused', '服务器没有给出这个文件');
+  return new HostError('failing', `服务器回答 ${status}`);
 }
 
 export async function readUpTo(body: Readable, length: number): Promise<Uint8Array> {

@@ -30,6 +30,8 @@ export interface Playback {
   readonly subtitle: string;
   /** Null: there is none, and the app has told the user why. */
   readonly address: Promise<MediaAddress | null>;
+  /** Asks for it once more: what servers hand out ends after some hours. */
+  renew(): Promise<MediaAddress | null>;
   /** Where to go on, in milliseconds. */
   readonly position: Promise<number>;
   /** The media path key of a library file. */
@@ -58,10 +60,12 @@ export function addressOf(url: string, header = ''): MediaAddress {
 
 /** A ready address; the app is asked nothing. */
 export function plainPlayback({ url, header }: { url: string; header?: string }): Playback {
+  const address = addressOf(url, header);
   return {
     title: fileName(url),
     subtitle: '',
-    address: Promise.resolve(addressOf(url, header)),
+    address: Promise.resolve(address),
+    renew: async () => address,
     position: Promise.resolve(0),
     path: null,
     next: async () => null,

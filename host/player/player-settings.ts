@@ -23,28 +23,29 @@ const initial = {
   isAutoDownloadOnlineSubtitleTv: false,
   getDefaultSubtitleFirst: '',
   getDefaultAudioFirst: '',
-  /** The quality that the user chose last in the player; 100 is the file itself. */
-  definition: 100,
+  /** The quality that the user chose last in the player; 100 is the file itself. At first 1080P. */
+  definition: 4,
 };
 export type PlayerValues = typeof initial;
 
 /** The player's settings, which the app reads and writes and the player follows. */
 export class PlayerSettings {
   readonly #file: string;
-  #values: PlayerValues;
+  /** Only what the user has changed: all else follows the player. */
+  #changed: Partial<PlayerValues>;
 
   constructor(dataFolder: string) {
     this.#file = join(dataFolder, 'player-settings.json');
-    this.#values = { ...initial, ...this.#read() };
+    this.#changed = this.#read();
   }
 
   get<Name extends keyof PlayerValues>(name: Name): PlayerValues[Name] {
-    return this.#values[name];
+    return { ...initial, ...this.#changed }[name];
   }
 
   set<Name extends keyof PlayerValues>(name: Name, value: PlayerValues[Name]): void {
-    this.#values = { ...this.#values, [name]: value };
-    writeFileSync(`${this.#file}.new`, JSON.stringify(this.#values));
+    this.#changed = { ...this.#changed, [name]: value };
+    writeFileSync(`${this.#file}.new`, JSON.stringify(this.#changed));
     renameSync(`${this.#file}.new`, this.#file);
   }
 

@@ -1,9 +1,11 @@
 import { cpSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { HostError } from '../../src/host/host';
 import { SocketChannels } from '../../src/host/socket-channels';
 import type { ConnectedHost } from '../../src/host/socket-host';
+import { Reply } from '../../standins/frame/reply';
+import { StandinServer } from '../../standins/frame/server';
 import { appFolders } from '../folders';
 import type { RunningServer } from '../server';
 import { connectTo, placeOf, startTestServer } from '../test-place';
@@ -12,8 +14,10 @@ import type { PanelText } from './menus';
 import { servePlayer } from './player';
 import { servePlayerSettings } from './player-settings';
 import { Probes } from './probes';
+import { serverPlayback } from './server-playback';
 
 const film = '/电影/远星：启程 (2019)/远星：启程 (2019) 720p.webm';
+const storedFilm = fileURLToPath(new URL(`../../standins/media${film}`, import.meta.url));
 const media = { path: 'webdav://c1/a|b.webm', title: 'A', mediaType: 'movie', thirdPartId: 'x' };
 
 let server: RunningServer;
@@ -27,7 +31,8 @@ beforeEach(async () => {
   const probes = new Probes(server);
   server.onClose(() => probes.close());
   const settings = servePlayerSettings(server);
-  servePlayer(server, { probes, settings, isMetered: () => false });
+  const shares = { find: async () => null };
+  servePlayer(server, { probes, settings, shares, isMetered: () => false, patience: 1500 });
   app = await connectTo(server);
   shown = [];
   layer = new SocketChannels(placeOf(server), '/layer');
@@ -62,8 +67,7 @@ function answer(answers: Record<string, unknown>): [method: string, args: unknow
 }
 
 test('asks the app for everything, plays what it gets, and tells positions and streams', async () => {
-  const stored = fileURLToPath(new URL(`../../standins/media${film}`, import.meta.url));
-  cpSync(stored, server.storageFolder + film);
+  cpSync(storedFilm, server.storageFolder + film);
   const asked = answer({
     getPlayUrl: appFolders.storage + film,
     getHistory: 7000,
@@ -88,7 +92,6 @@ test('asks the app for everything, plays what it gets, and tells positions and s
     'getHistory',
     'getPlayList',
     'getPlayUrl',
-    'getPlayUrlInfo',
     'saveHistory',
   ]);
 });
@@ -183,6 +186,68 @@ test('an episode of a media server brings subtitles and skips, and its server fo
   expect(asked).toContainEqual(['getEmbyPlayUrl', { itemId: 's', episodeId: 'e2' }]);
 });
 
+test('a film whose server has gone is read again at an address of now, or the user may try', async () => {
+  const films = new StandinServer();
+  films.route('GET', '/:name', ({ headers }) => Reply.file(storedFilm, headers));
+  const site = await films.listen();
+  onTestFinished(() => films.close());
+  let url = `${site}/old.webm`;
+  answer({
+    get getPlayUrl() {
+      return url;
+    },
+  });
+  await player().invoke('playScraperMedia', media);
+  const { id } = await loaded();
+  const view = layer.methodChannel('player');
+  await view.invoke('changed', { id, state: 'begun', position: 4000, duration: 26_000 });
+  const fail = async (args: object) => {
+    shown = [];
+    await view.invoke('failed', { id, isCut: true, position: 4000, ...args });
+  };
+
+  url = `${site}/new.webm`;
+  films.faults.set({ path: '/old.webm', status: 403 });
+  await fail({});
+  expect(told('lost')?.text).toBe('连接已断开，正在重试');
+  expect(`${told('load')?.address}`).toContain(
+    Buffer.from(`{"url":"${url}"`).toString('base64url').slice(0, -4),
+  );
+
+  films.faults.set({ path: '/*', cut: true });
+  await fail({ position: 9000 });
+  expect(told('refuse')).toEqual({ id, text: '连接已断开', canRetry: true });
+  films.faults.clear();
+  shown = [];
+  await view.invoke('retry', { id });
+  expect(told('load')).toBeDefined();
+
+  // What breaks off at one place for ever is not tried for ever; nor what the browser does not know.
+  for (let times = 0; times < 4; times++) await fail({ position: 12_000 });
+  expect([told('load'), told('refuse')?.canRetry]).toEqual([undefined, true]);
+  await fail({ isCut: false });
+  expect(told('refuse')).toEqual({ id, text: '浏览器不能播放 WebM 里的 VP9 视频' });
+});
+
+test('the user reads over the film why the app has no address for it', async () => {
+  player().setHandler((method) => {
+    if (method !== 'getPlayUrl') throw new HostError('not_implemented');
+    void app.app.say('文件不存在');
+    return '';
+  });
+  await player().invoke('playScraperMedia', media);
+  await expect.poll(() => told('refuse')?.text).toBe('文件不存在');
+});
+
+test('a film whose server was away at first begins where it was left', async () => {
+  const found = { playUrl: 'http://a/b.mp4', playbackPositionMs: 3000, AuthHeader: '' };
+  const ask = vi.fn(async (): Promise<unknown> => found).mockResolvedValueOnce(null);
+  const film = serverPlayback({ itemId: 'i', episodeId: '', name: 'A' }, ask);
+  expect([await film.address, await film.position]).toEqual([null, 0]);
+  expect(await film.renew()).toMatchObject({ url: found.playUrl });
+  expect(await film.position).toBe(3000);
+});
+
 test.each([
   [{ getPlayUrl: '' }, '没有可播放的地址'],
   [{}, '播放失败：not_implemented'],
@@ -191,7 +256,7 @@ test.each([
 ])('says in one sentence why nothing plays: %o', async (answers, sentence) => {
   answer(answers);
   await player().invoke('playScraperMedia', media);
-  await expect.poll(() => told('say')?.text).toBe(sentence);
+  await expect.poll(() => told('refuse')?.text).toBe(sentence);
 });
 
 test('with two tabs a film plays in the one that started it', async () => {
@@ -203,7 +268,7 @@ test('with two tabs a film plays in the one that started it', async () => {
   await other.greeted;
   answer({ getPlayUrl: '' });
   await player().invoke('playScraperMedia', media);
-  await expect.poll(() => told('say')?.text).toBe('没有可播放的地址');
+  await expect.poll(() => told('refuse')?.text).toBe('没有可播放的地址');
   expect(opened).toEqual([]);
   other.close();
 });

@@ -3,12 +3,14 @@ import type { ZelMediaDetailInfo } from '../../src/database/library/zel-media-de
 import { notImplemented } from '../../src/host/call-link';
 import { HostError } from '../../src/host/host';
 import type { HostServer } from '../service';
-import { refusalReason, silenceReason } from './decoders';
+import type { Shares } from '../shares/shares';
+import { silenceReason } from './decoders';
 import { mediaTag } from './describe-video';
 import { FilmControls } from './film-controls';
 import { driveAgents, type LibraryTools, libraryPlayback } from './library-playback';
 import { librarySubtitles } from './library-subtitles';
-import { type MediaAddress, type ProbedHost, pageAddress } from './media-source';
+import { LostFilm } from './lost-film';
+import { findProblem, type MediaAddress, type ProbedHost, pageAddress } from './media-source';
 import { sentenceOf } from './menus';
 import { phoneSubtitles } from './phone-subtitles';
 import { type FilmState, type Playback, plainPlayback } from './playback';
@@ -27,6 +29,8 @@ interface ViewReport {
   name: string;
   /** Of a choice in the open menu. */
   index: number;
+  /** The browser was reading the film when it broke off. */
+  isCut: boolean;
 }
 
 interface Running {
@@ -35,7 +39,8 @@ interface Running {
   readonly page: string;
   readonly playback: Playback;
   readonly controls: FilmControls;
-  /** Aborted when something else plays. */
+  readonly lost: LostFilm;
+  /** Aborted when something else plays, or the player was left. */
   readonly end: AbortController;
   /** What is in the file, or why that cannot be told. */
   info: Promise<ZelMediaDetailInfo | HostError>;
@@ -43,14 +48,20 @@ interface Running {
   last: Pick<ViewReport, 'position' | 'duration'> | null;
 }
 
+/** So long the player tries by itself to read a film again; in milliseconds. */
+const PATIENCE = 20_000;
+
 /** So long the view waits for the app's first answers, in milliseconds. */
 const HEAD_START = 40;
 
 interface PlayerServices {
   readonly probes: Probes;
   readonly settings: PlayerSettings;
+  readonly shares: Pick<Shares, 'find'>;
   /** Whether the phone is on a network that costs money. */
   isMetered(): boolean;
+  /** In place of `PATIENCE`. */
+  readonly patience?: number;
 }
 
 /**
@@ -58,7 +69,7 @@ interface PlayerServices {
  * what the browser can decode, and asks the app for what it needs while the page lies below.
  */
 export function servePlayer(server: HostServer & ProbedHost, services: PlayerServices): void {
-  const { probes, settings, isMetered } = services;
+  const { probes, settings, shares, isMetered, patience = PATIENCE } = services;
   let running: Running | null = null;
   let lastId = 0;
   const library: LibraryTools = {
@@ -87,6 +98,16 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
     return null;
   });
 
+  server.handle('host.app', (method, args, { page }) => {
+    if (method !== 'say') throw notImplemented(method);
+    const { text } = args as { text: string };
+    if (running?.page === page && !running.end.signal.aborted) {
+      running.lost.reason = text;
+      void tell(running, 'say', { text });
+    }
+    return null;
+  });
+
   server.layer.handle('player', (method, args) => {
     const report = args as ViewReport;
     // A view that a newer playback has replaced has nothing more to say.
@@ -95,7 +116,7 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
   });
 
   async function hear(playing: Running, method: string, report: ViewReport): Promise<unknown> {
-    const { playback, controls, info } = playing;
+    const { playback, controls, lost, info } = playing;
     const { position, duration, name, index } = report;
     if (method === 'position') {
       if (playing.last) playing.last = { position, duration };
@@ -103,7 +124,9 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
     } else if (method === 'changed') change(playing, report.state, { position, duration });
     else if (method === 'began') await controls.begin(duration, info);
     else if (method === 'ended') await goOn(playing);
-    else if (method === 'explain') return refusalReason(await info);
+    else if (method === 'failed') await lost.meetFailure(report);
+    else if (method === 'retry') await lost.recover();
+    else if (method === 'closed') playing.end.abort();
     else if (method === 'menu') return controls.open(name, { position, duration });
     else if (method === 'choose')
       return controls.choose(index).catch((error) => fail(playing, error));
@@ -139,9 +162,17 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
     );
     const info = Promise.resolve(new HostError('unknown'));
     const end = new AbortController();
-    const playing: Running = { id, page, playback, controls, end, info, last: null };
+    const lost = new LostFilm({
+      ...{ controls, signal: end.signal, patience },
+      hasBegun: () => playing.last !== null,
+      findProblem: (address) => findProblem(address, { folders: server.folders, shares }),
+      look: (address) => lookAgain(playing, address),
+      load: (address) => load(playing, address),
+      tell: (method, args) => tell({ id, page }, method, args),
+    });
+    const playing: Running = { id, page, playback, controls, lost, end, info, last: null };
     running = playing;
-    show(playing).catch((error) => tell(playing, 'say', { text: `播放失败：${error.message}` }));
+    show(playing).catch((error) => lost.refuse(error));
   }
 
   async function goOn(ended: Running): Promise<void> {
@@ -159,12 +190,20 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
     await Promise.race([Promise.allSettled([known]), sleep(HEAD_START)]);
     if (running !== playing) return;
     await server.layer.call('player', 'open', { id, title, subtitle }, page);
-    const [address, position] = await known;
-    if (!address) return tell(playing, 'say', { text: '没有可播放的地址' });
+    const [address] = await known;
+    if (!address) throw new HostError('no address');
+    await load(playing, address);
+  }
+
+  /** What has begun goes on where it stands. */
+  async function load(playing: Running, address: MediaAddress): Promise<void> {
+    const { playback, controls, end, last } = playing;
+    const position = last?.position ?? (await playback.position);
+    const film = { address: pageAddress(address), position };
+    if (last) return tell(playing, 'load', film);
     if (!(await controls.mayBegin(address))) return tell(playing, 'leave', {});
-    playing.info = probe(address, playing.end.signal);
-    const film = { id, address: pageAddress(address), position };
-    await server.layer.call('player', 'load', film, page);
+    playing.info = probe(address, end.signal);
+    await tell(playing, 'load', film);
     await describe(playing);
   }
 
@@ -176,6 +215,13 @@ export function servePlayer(server: HostServer & ProbedHost, services: PlayerSer
     if (playback.path) server.emit('parse_media_info', `${playback.path}|${mediaTag(found)}`);
     const text = silenceReason(found);
     if (text) await tell(playing, 'say', { text });
+  }
+
+  /** What was looked for while the server was away is looked for once more. */
+  async function lookAgain({ info, end }: Running, address: MediaAddress) {
+    const found = await info;
+    const wasAway = found instanceof HostError && /^(unreachable|failing)$/.test(found.code);
+    return wasAway ? probe(address, end.signal) : found;
   }
 
   /** The browser meets the same trouble, and the user is told when it says so. */

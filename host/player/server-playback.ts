@@ -1,3 +1,4 @@
+import type { MediaAddress } from './media-source';
 import { type Ask, addressOf, type Playback } from './playback';
 import type { Skip } from './skips';
 
@@ -20,7 +21,8 @@ interface Answer {
 export function serverPlayback(film: ServerFilm, ask: Ask): Playback {
   const { itemId, episodeId, name } = film;
   const asked = { itemId, episodeId };
-  const answer = ask('getEmbyPlayUrl', asked) as Promise<Answer | null>;
+  const find = () => ask('getEmbyPlayUrl', asked) as Promise<Answer | null>;
+  let answer = find();
   let isPaused = false;
 
   async function findEpisodes(): Promise<ServerFilm[]> {
@@ -51,12 +53,14 @@ export function serverPlayback(film: ServerFilm, ask: Ask): Playback {
   return {
     title: name,
     subtitle: '',
-    address: answer.then((given) => {
-      if (!given?.playUrl) return null;
-      const { playUrl, AuthHeader } = given;
-      return addressOf(playUrl, AuthHeader && JSON.stringify({ Authorization: AuthHeader }));
-    }),
-    position: answer.then((given) => given?.playbackPositionMs ?? 0),
+    address: answer.then(addressIn),
+    async renew() {
+      answer = find();
+      return addressIn(await answer);
+    },
+    get position() {
+      return answer.then((given) => given?.playbackPositionMs ?? 0);
+    },
     path: null,
     async next() {
       const episodes = await findEpisodes();
@@ -91,4 +95,10 @@ export function serverPlayback(film: ServerFilm, ask: Ask): Playback {
       }
     },
   };
+}
+
+function addressIn(given: Answer | null): MediaAddress | null {
+  if (!given?.playUrl) return null;
+  const { playUrl, AuthHeader } = given;
+  return addressOf(playUrl, AuthHeader && JSON.stringify({ Authorization: AuthHeader }));
 }

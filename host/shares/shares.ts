@@ -1,8 +1,10 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { Readable } from 'node:stream';
 import { readServerPlace, type ServerPlace } from '../../src/base/server-place';
 import { notImplemented } from '../../src/host/call-link';
 import { HostError } from '../../src/host/host';
-import { sendContent } from '../send-file';
+import { awake } from '../awake';
+import { type ByteRange, sendContent } from '../send-file';
 import type { HostServer } from '../service';
 import { NfsServer } from './nfs/nfs-server';
 import { readShareAddress, type SmbLogin } from './share-address';
@@ -59,8 +61,12 @@ export class Shares {
       return;
     }
     const { entry, server } = found;
-    const content = { ...entry, read: server.read.bind(server, entry.path) };
-    await sendContent(content, request, response);
+    const read = async (range: ByteRange) => {
+      const body = await server.read(entry.path, range);
+      response.once('close', () => body.destroy());
+      return Readable.from(awake(body));
+    };
+    await sendContent({ ...entry, read }, request, response);
   }
 
   async close(): Promise<void> {

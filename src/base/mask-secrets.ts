@@ -23,9 +23,13 @@ export function errorText(error: unknown): string {
 /** Whoever has the whole address of a file has the file. */
 const QUERY = /(?<=https?:\/\/[^\s?"']*)\?[^\s"']*/gi;
 
+/** The code of a request whose server has a certificate that nobody vouches for. */
+export const UNTRUSTED = 'ERR_UNTRUSTED';
+
 /** The log of requests tells the rest. */
 function requestFailure({ code, response }: AxiosError): string {
   if (response) return `服务器返回 ${response.status}`;
+  if (code === UNTRUSTED) return '服务器的证书不受信任';
   return code === 'ECONNABORTED' ? '服务器没有及时回答' : '无法连接服务器';
 }
 

@@ -102,11 +102,12 @@ function wechat(channels: ChannelSource): Wechat {
 
 function appWindow(
   channel: MethodChannel,
-): Pick<AppWindow, 'exit' | 'openOutside' | 'share' | 'setLightBars' | 'setWide'> {
+): Pick<AppWindow, 'exit' | 'openOutside' | 'share' | 'say' | 'setLightBars' | 'setWide'> {
   return {
     exit: () => channel.invoke('exit'),
     openOutside: (url) => channel.invoke('openOutside', { url }),
     share: (text) => channel.invoke('share', { text }),
+    say: (text) => channel.invoke('say', { text }),
     setLightBars: (light) => channel.invoke('setLightBars', { light }),
     setWide: (wide) => channel.invoke('setWide', { wide }),
   };

@@ -158,7 +158,7 @@ export interface HttpResponse {
   url: string;
 }
 
-/** Requests to other servers. Fails with `HostError` "timeout", "unreachable" or "cancelled". */
+/** Requests to other servers. Fails with `HostError` "timeout", "unreachable", "untrusted" or "cancelled". */
 export interface HttpDoor {
   request(request: HttpRequest): Promise<HttpResponse>;
   /** A loopback address that fetches a picture or film with these headers, for `<img>` and players. */
@@ -281,6 +281,8 @@ export interface AppWindow {
   openOutside(url: string): Promise<boolean>;
   /** Offers a text to the phone's other apps. */
   share(text: string): Promise<void>;
+  /** The page tells the user of a failure; whatever covers it shows the text, too. */
+  say(text: string): Promise<void>;
   /** Light signs in the status bar, for pages that are dark there; else dark ones. */
   setLightBars(light: boolean): Promise<void>;
   /** The screen lies on its side, without the system's bars; or is as usual again. */

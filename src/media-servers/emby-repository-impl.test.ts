@@ -57,9 +57,9 @@ test.each(kinds)('%s: a favourite is marked and unmarked, a position cleared', a
   await repository.toggleFavorite(connection, id, false);
   expect(await repository.isFavorite(connection, id)).toBe(false);
 
-  repository.positions.set(connection, id, 5000);
+  repository.positions.stop(connection, id, 5000);
   await repository.clearPosition(connection, id);
-  expect(repository.positions.get(connection, id)).toBeNull();
+  expect(repository.positions.resume(connection, id, null)).toBe(0);
   const rest = await repository.getResumeMedia(connection);
   expect(rest.Items.map(({ Id }) => Id)).toEqual(Items.slice(1).map(({ Id }) => Id));
 });
@@ -149,6 +149,30 @@ test.each([
   };
   expect(await follows(repository.toggleFavorite(connection, 'a/b', true))).toBe(isFollowed);
   expect(await follows(repository.getPlaybackInfo(connection, 'a/b'))).toBe(isFollowedForPlaying);
+});
+
+test('a Feiniu server behind a relay is found where it answers; one that only lets in is refused', async () => {
+  let passedOn = /./;
+  const host = new MemoryHost({
+    http: ({ url }) => {
+      const location = url.replace('http://den:8096', 'https://relay.test');
+      if (location !== url) return { status: 307, headers: { location } };
+      const answer = { User: { Id: 'u' }, AccessToken: 'secret', Items: [] };
+      const status = passedOn.test(url) ? 200 : 404;
+      return { status, body: new TextEncoder().encode(JSON.stringify(answer)) };
+    },
+  });
+  host.handle('host.device', () => ({}));
+  setHost(host);
+  const repository = new EmbyRepositoryImpl(host.device);
+  const feiniu = { ...connection, serviceType: 'flybull' };
+  await repository.logIn(feiniu, login);
+  expect(repository.itemImage(feiniu, 'i')).toMatchObject({
+    url: 'https://relay.test:443/emby/Items/i/Images/Primary',
+    headers: { Authorization: expect.stringContaining('Token="secret"') },
+  });
+  passedOn = /AuthenticateByName/;
+  await expect(repository.logIn(feiniu, login)).rejects.toThrow();
 });
 
 test('a server that never answers counts as out of reach after three seconds', async () => {

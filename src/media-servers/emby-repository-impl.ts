@@ -37,10 +37,14 @@ export class EmbyRepositoryImpl {
     this.#calls = new ServerCalls(this.#auth, signal);
   }
 
-  logIn(server: ServerAddress, login: ServerLogin): Promise<EmbyConnectionInfo> {
+  async logIn(server: ServerAddress, login: ServerLogin): Promise<EmbyConnectionInfo> {
     const mayLeaveHost = server.serviceType === 'flybull';
     const client = createServerClient({ signal: this.signal, timeout: LOGIN_LIMIT, mayLeaveHost });
-    return logInToServer(client, this.#auth, server, login);
+    const info = await logInToServer(client, this.#auth, server, login);
+    // Some relays pass on logins and nothing else.
+    const { id: userId, accessToken } = info;
+    if (mayLeaveHost) await this.getViews({ ...server, userId, accessToken });
+    return info;
   }
 
   /** Whether a media server answers there in time. */
@@ -61,7 +65,7 @@ export class EmbyRepositoryImpl {
     return Promise.any(probes).catch(() => false);
   }
 
-  getViews(connection: Connection): Promise<EmbyResponse> {
+  getViews(connection: Parameters<ServerCalls['ask']>[0]): Promise<EmbyResponse> {
     return this.#calls.ask(connection, (service, userId, headers) =>
       service.getViews({ userId }, headers),
     );
@@ -121,11 +125,14 @@ export class EmbyRepositoryImpl {
     );
   }
 
-  async isFavorite(connection: Connection, itemId: string): Promise<boolean> {
-    const data = await this.#calls.ask(connection, (service, userId, headers) =>
+  getUserData(connection: Connection, itemId: string): Promise<UserData> {
+    return this.#calls.ask(connection, (service, userId, headers) =>
       service.getUserData({ userId, itemId }, headers),
     );
-    return data.IsFavorite ?? false;
+  }
+
+  async isFavorite(connection: Connection, itemId: string): Promise<boolean> {
+    return (await this.getUserData(connection, itemId)).IsFavorite ?? false;
   }
 
   toggleFavorite(connection: Connection, itemId: string, isFavorite: boolean): Promise<UserData> {
@@ -186,22 +193,39 @@ export class EmbyRepositoryImpl {
     return this.#calls.ask(connection, ask, { isRelayed: true });
   }
 
-  reportPlaybackStart(connection: Connection, report: PlaybackReport): Promise<null> {
+  reportPlaybackStart(
+    connection: Connection,
+    report: PlaybackReport,
+    signal?: AbortSignal,
+  ): Promise<null> {
     return this.#calls.ask(connection, (service, _, headers) =>
-      service.reportPlaybackStart(report, headers),
+      service.reportPlaybackStart(report, headers, { signal }),
     );
   }
 
-  reportPlaybackProgress(connection: Connection, report: ProgressReport): Promise<null> {
+  reportPlaybackProgress(
+    connection: Connection,
+    report: ProgressReport,
+    signal?: AbortSignal,
+  ): Promise<null> {
     return this.#calls.ask(connection, (service, _, headers) =>
-      service.reportPlaybackProgress(report, headers),
+      service.reportPlaybackProgress(report, headers, { signal }),
     );
   }
 
-  reportPlaybackStopped(connection: Connection, report: StopReport): Promise<null> {
+  reportPlaybackStopped(
+    connection: Connection,
+    report: StopReport,
+    signal?: AbortSignal,
+  ): Promise<null> {
     return this.#calls.ask(connection, (service, _, headers) =>
-      service.reportPlaybackStopped(report, headers),
+      service.reportPlaybackStopped(report, headers, { signal }),
     );
+  }
+
+  /** The connection as others must use it who fetch something from the server: pictures and films. */
+  placeOf(connection: Connection): Connection {
+    return this.#calls.placeOf(connection);
   }
 
   /** The header for what others fetch from the server: pictures and films. */
@@ -213,7 +237,7 @@ export class EmbyRepositoryImpl {
   itemImage(connection: Connection, itemId: string | null, tag?: string | null) {
     const header = this.#auth.getCachedAuthHeader(connection);
     return {
-      url: MediaServerCompat.itemImageUrl(connection, itemId ?? '', tag),
+      url: MediaServerCompat.itemImageUrl(this.placeOf(connection), itemId ?? '', tag),
       headers: MediaServerCompat.fromConnection(connection).authHeaders(header),
     };
   }

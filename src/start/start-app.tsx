@@ -49,6 +49,8 @@ function openFirstPage(): void {
   void appRouter.push(LoadingRoute());
   const tellHost = (isDark: boolean) => inBackground(host().app.setLightBars(isDark));
   reaction(isDarkAtTop, tellHost, { fireImmediately: true });
+  // The host's player may lie over the page.
+  dialogHost.onWarning = (text) => inBackground(host().app.say(text));
   requestIdleCallback(() => {
     inBackground(prepareNextPages());
     inBackground(prepareFonts());

@@ -14,6 +14,8 @@ export interface Fault {
   cut?: boolean;
   /** Cut it after so many bytes of the usual answer. */
   cutAfter?: number;
+  /** Sends the usual answer at so many bytes a second. */
+  pace?: number;
   /** HTTP status of the answer. */
   status?: number;
   /** Sends the request on to this address; with status 307 when no other is given. */

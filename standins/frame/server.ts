@@ -8,6 +8,7 @@ import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { type Fault, Faults } from './faults';
 import { Journal } from './journal';
 import { Reply } from './reply';
@@ -122,6 +123,7 @@ export class StandinServer {
       }
       const answer = (fault && this.#faulty(fault)) ?? (await this.#answer(call));
       if (fault?.cutAfter) await sendBeginning(response, answer, fault.cutAfter);
+      else if (fault?.pace) await send(response, slowly(answer, fault.pace));
       else await send(response, answer);
     } catch (error) {
       // The other side went away, or a film was closed half-way.
@@ -192,6 +194,22 @@ async function send(response: ServerResponse, answer: unknown): Promise<void> {
   response.writeHead(status, headers);
   if (body instanceof Readable) await pipeline(body, response);
   else response.end(body ?? undefined);
+}
+
+const PIECES_A_SECOND = 10;
+
+/** The same answer, whose body comes in small pieces. */
+function slowly(answer: unknown, pace: number): Reply {
+  const { status, headers, body } = answer instanceof Reply ? answer : Reply.json(answer);
+  async function* pieces() {
+    const whole = body instanceof Readable ? await buffer(body) : Buffer.from(body ?? '');
+    const size = Math.ceil(pace / PIECES_A_SECOND);
+    for (let start = 0; start < whole.length; start += size) {
+      yield whole.subarray(start, start + size);
+      await sleep(1000 / PIECES_A_SECOND);
+    }
+  }
+  return new Reply(status, Readable.from(pieces()), headers);
 }
 
 async function sendBeginning(

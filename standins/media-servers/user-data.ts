@@ -23,6 +23,9 @@ const nothing: KeptForUser = {
 /** Beyond this part of it a film counts as played, and begins anew. */
 const WATCHED = 0.9;
 
+/** Before this part of it nobody has begun. */
+const BEGUN = 0.05;
+
 /** What the server keeps of its items for the user: favourites, and where he stopped. */
 export class UserItems {
   constructor(
@@ -41,7 +44,9 @@ export class UserItems {
 
   /** Without a position it was watched to its end. */
   stopAt(item: ServedItem, position: number | undefined): void {
-    const isPlayed = position === undefined || position > item.seconds * TICKS * WATCHED;
-    this.change(item, { isPlayed, position: isPlayed ? 0 : position, playedAt: Date.now() });
+    const share = position === undefined ? 1 : position / (item.seconds * TICKS);
+    const isPlayed = share > WATCHED;
+    const kept = isPlayed || share < BEGUN ? 0 : position;
+    this.change(item, { isPlayed, position: kept, playedAt: Date.now() });
   }
 }

@@ -17,10 +17,10 @@ export class FilmVideo {
   }
 
   /** Goes on in another quality, where the film stands. */
-  async change(address: string): Promise<void> {
-    const { currentTime, paused } = this.element;
+  async change(address: string, isPaused = this.element.paused): Promise<void> {
+    const { currentTime } = this.element;
     const playing = this.#open(address, () => this.moveTo(currentTime));
-    if (paused) this.element.pause();
+    if (isPaused) this.element.pause();
     await playing;
   }
 

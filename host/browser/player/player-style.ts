@@ -59,7 +59,16 @@ footer { padding: 0 16px max(20px, env(safe-area-inset-bottom)); }
 .waiting .main svg { visibility: hidden; }
 .waiting .main::after { content: ""; position: absolute; width: 34px; height: 34px;
   border: 3px solid #fff4; border-top-color: #ff6421; border-radius: 50%; animation: turn .8s linear infinite; }
-.refused .middle, .refused footer { visibility: hidden; }
-.refused .message { top: 45%; background: none; font-size: 16px; }
+.trouble { position: absolute; inset: 0; display: none; flex-direction: column; align-items: center;
+  justify-content: center; gap: 20px; padding: 0 32px; background: #000a; text-align: center; }
+.stopped .trouble { display: flex; }
+.stopped header { z-index: 1; }
+.stopped :is(.middle, footer, .skip, .hint, .subtitle) { visibility: hidden; }
+.trouble p { margin: 0; font-size: 16px; text-wrap: balance; }
+.trouble::before { content: ""; width: 34px; height: 34px; border: 3px solid #fff4; border-top-color: #ff6421;
+  border-radius: 50%; animation: turn .8s linear infinite; }
+.trouble:not([data-next=waits])::before, .trouble:not([data-next=offers]) button { display: none; }
+.trouble button { width: auto; height: 44px; padding: 0 32px; border-radius: 22px; font-weight: 600;
+  background: linear-gradient(90deg, #ff9a3d, #ff6421); }
 @keyframes turn { to { rotate: 1turn; } }
 ${menuStyle}`;

@@ -10,11 +10,13 @@ import { playerStyle } from './player-style';
 import { SeekBar } from './seek-bar';
 import { Skipper } from './skipper';
 import { SubtitleLines } from './subtitle-lines';
+import { Trouble, type WhatNext } from './trouble';
 
 interface PlayerEvents {
   leave(): void;
-  /** The browser cannot play this. */
-  failed(): void;
+  /** The browser cannot go on. `isCut`: it was reading the film when it broke off. */
+  failed(isCut: boolean, position: number): void;
+  retry(): void;
   ended(): void;
   /** Times are in milliseconds. `isPause`: the film stands now, or is about to be left. */
   moved(position: number, duration: number, isPause: boolean): void;
@@ -44,11 +46,15 @@ export class PlayerView {
   readonly #frame: HTMLElement;
   readonly #hint = element('div', {});
   readonly #message = element('p', {});
+  readonly #trouble = new Trouble(() => this.events.retry());
   readonly #main: HTMLButtonElement;
   readonly #bar: SeekBar;
   /** Null until the film has begun. */
   #state: FilmState | null = null;
+  /** When it broke off. */
+  #wasPaused = false;
   #fading: ReturnType<typeof setTimeout> | undefined;
+  #saying: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     title: string,
@@ -71,7 +77,8 @@ export class PlayerView {
     this.#frame.className = 'frame waiting';
     this.menu = new MenuPanel(events);
     const { subtitles, skips, menu } = this;
-    this.#frame.append(subtitles.element, this.#hint, this.#message, skips.button, menu.element);
+    const words = [this.#hint, this.#message, this.#trouble.element];
+    this.#frame.append(subtitles.element, ...words, skips.button, menu.element);
     this.element.setAttribute('data-player', '');
     this.element.setAttribute('role', 'dialog');
     this.element.setAttribute('aria-label', title);
@@ -80,9 +87,13 @@ export class PlayerView {
     this.#listen();
   }
 
+  /** What has begun goes on where it stands. */
   load(address: string, position: number): void {
+    const playing = this.#state
+      ? this.#film.change(address, this.#wasPaused)
+      : this.#film.load(address, position, this.events.began);
     // Browsers may insist on a touch of their own; then the button waits for it.
-    this.#film.load(address, position, this.events.began).catch(() => this.#refresh());
+    playing.catch(() => this.#refresh());
   }
 
   /** Goes on in another quality, where the film stands. */
@@ -96,9 +107,17 @@ export class PlayerView {
 
   say(text: string): void {
     this.#message.textContent = text;
+    clearTimeout(this.#saying);
+    this.#saying = setTimeout(() => this.#message.replaceChildren(), PATIENCE);
+    this.#wake();
+  }
+
+  /** The film stands, and only the way back is left beside what is said about it. */
+  stop(text: string, next: WhatNext): void {
+    this.#message.replaceChildren();
+    this.#trouble.show(text, next);
     this.#frame.classList.remove('waiting');
-    if (!this.#video.currentSrc || this.#video.error) this.#frame.classList.add('refused');
-    else setTimeout(() => this.#message.replaceChildren(), PATIENCE);
+    this.#frame.classList.add('stopped');
     this.#wake();
   }
 
@@ -116,6 +135,7 @@ export class PlayerView {
     this.keepPosition();
     if (this.#state) this.#change('left');
     clearTimeout(this.#fading);
+    clearTimeout(this.#saying);
     this.#film.end();
     this.element.remove();
   }
@@ -172,16 +192,19 @@ export class PlayerView {
     video.addEventListener('seeked', () => this.#report(true));
     video.addEventListener('waiting', () => this.#frame.classList.add('waiting'));
     for (const name of ['playing', 'canplay'] as const) {
-      video.addEventListener(name, () => this.#frame.classList.remove('waiting'));
+      video.addEventListener(name, () => this.#frame.classList.remove('waiting', 'stopped'));
     }
     video.addEventListener('error', () => {
-      if (video.getAttribute('src')) this.events.failed();
+      if (!video.getAttribute('src')) return;
+      // The browser pauses it in a moment.
+      this.#wasPaused = this.#state === 'paused';
+      this.events.failed(video.error?.code === MediaError.MEDIA_ERR_NETWORK, this.#film.position);
     });
     // A tap on the film shows the controls, or hides them.
     this.#frame.addEventListener('click', (event) => {
       const onControl = (event.target as Element).closest('button, .line');
       if (onControl || this.#frame.classList.contains('idle')) this.#wake();
-      else if (!video.paused) this.#frame.classList.add('idle');
+      else this.#fade();
     });
   }
 
@@ -203,7 +226,6 @@ export class PlayerView {
   }
 
   /** Before the film has begun there is nothing to tell, and an older position must stay. */
-  /** The first thing that is told of a film is that it has begun. */
   #report(isPause: boolean): void {
     const { position, duration } = this.#film;
     if (!this.#state || duration === 0 || position === 0) return;
@@ -249,8 +271,13 @@ export class PlayerView {
     clearTimeout(this.#fading);
     this.#fading = setTimeout(() => {
       this.#hint.classList.remove('on');
-      if (!this.#video.paused) this.#frame.classList.add('idle');
+      this.#fade();
     }, PATIENCE);
+  }
+
+  #fade(): void {
+    const stands = this.#video.paused || this.#frame.classList.contains('stopped');
+    if (!stands) this.#frame.classList.add('idle');
   }
 }
 

@@ -22,6 +22,7 @@ interface PlayerArgs {
   skips: Skip[];
   panel: PanelText;
   isQuestion: boolean;
+  canRetry: boolean;
 }
 
 /** What the host tells a view about its film, each in a word. */
@@ -29,6 +30,8 @@ const messages: Readonly<Record<string, (view: PlayerView, args: PlayerArgs) => 
   load: (view, { address, position }) => view.load(address, position),
   change: (view, { address }) => view.change(address),
   say: (view, { text }) => view.say(text),
+  lost: (view, { text }) => view.stop(text, 'waits'),
+  refuse: (view, { text, canRetry }) => view.stop(text, canRetry ? 'offers' : 'ends'),
   speed: (view, { speed }) => view.setSpeed(speed),
   buttons: (view, { buttons }) => view.buttons.show(buttons),
   subtitle: (view, { cues }) => view.subtitles.show(cues),
@@ -54,7 +57,8 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
       channel.invoke(method, { id, ...args }) as Promise<PanelText | null>;
     const view = new PlayerView(title, subtitle, {
       leave: () => history.back(),
-      failed: async () => view.say(String(await channel.invoke('explain', { id }))),
+      failed: (isCut, position) => void ask('failed', { isCut, position }).catch(() => {}),
+      retry: () => void ask('retry').catch(() => {}),
       ended: () => void channel.invoke('ended', { id }).catch(() => {}),
       moved: (position, duration, isPause) => {
         if (Math.abs(position - kept) < (isPause ? 200 : PACE)) return;
@@ -85,7 +89,9 @@ export function drawPlayer(channels: SocketChannels, { opened = () => {} } = {})
       history.pushState({ player: true }, '');
       return;
     }
-    shown?.view.remove();
+    if (!shown) return;
+    shown.view.remove();
+    channel.invoke('closed', { id: shown.id }).catch(() => {});
     shown = null;
   });
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { HostError } from '../../host/host';
 import { AccountFixture, type Answers, login, user } from '../account-fixture';
 import { LoadingPageState } from './loading-page-state';
@@ -23,6 +23,25 @@ test('a stored token leads to the main page', async () => {
   await start();
   expect(app.route).toMatchObject({ name: 'MainRoute', args: { userInfo: { userId: '7' } } });
   expect(app.user?.userId).toBe('7');
+});
+
+test('a silent backend keeps nobody on the first page, and takes no login', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const silence = () => new Promise<never>(() => {});
+  carrierGives('carrier-token');
+  for (const row of [tokenRow, null]) {
+    app.tokens.row = row;
+    app.answers.oneClickLogin = login;
+    const services = { ...app.services, userOf: silence };
+    services.mediaApi = { ...services.mediaApi, getUserInfo: silence };
+    const started = new LoadingPageState(services).start();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await started;
+    expect([app.route?.name, app.takeToast()]).toEqual(['LoginRoute', '登录失败，请重试']);
+    expect(app.tokens.row).toEqual(row ?? { accessToken: 'a1', refreshToken: 'r1' });
+  }
+  expect(app.sent('oneClickLogin')).toHaveLength(1);
 });
 
 test('a damaged database has a page of its own: a login could not help', async () => {

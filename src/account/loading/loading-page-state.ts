@@ -1,5 +1,6 @@
 import { appRouter } from '../../app/navigator';
 import { newOneKeyLoginRequestBody } from '../../backend/account-records';
+import { inTime } from '../../base/in-time';
 import { errorText } from '../../base/mask-secrets';
 import { NetworkUtils } from '../../base/network-utils';
 import { isDatabaseDamage } from '../../database/file/damage';
@@ -20,9 +21,13 @@ type LoadingServices = Pick<
   'tokens' | 'userOf' | 'userApi' | 'mediaApi' | 'devices' | 'sessions' | 'player'
 >;
 
+const FAILED = '登录失败，请重试';
+
 /** Decides where a user goes who opens the app. Every way ends on another page. */
 export class LoadingPageState {
   #hasAgreed = false;
+  /** So long all answers of the backend together may still take, in milliseconds. */
+  #patience = 10_000;
 
   constructor(private readonly services: LoadingServices) {}
 
@@ -59,10 +64,10 @@ export class LoadingPageState {
   /** False when the backend does not know the stored token any more. */
   async #enterWithToken(): Promise<boolean> {
     const { tokens, mediaApi, devices } = this.services;
-    const { data } = await mediaApi.getUserInfo();
+    const { data } = await this.#soon(mediaApi.getUserInfo());
     logcatd(`token: ${data.code}`);
     if (data.code !== 200) return false;
-    if (await devices.isCurrentDeviceRemoved()) {
+    if (await inTime(devices.isCurrentDeviceRemoved(), this.#patience, false)) {
       await dataOwner.leave();
       await tokens.deleteToken();
       openLogin('该设备登录记录已被移除，请重新登录');
@@ -74,26 +79,43 @@ export class LoadingPageState {
 
   async #startOneClick(): Promise<void> {
     if (await NetworkUtils.isOffline()) return openDownloads();
+    // What the carrier gives counts once.
+    if (this.#patience <= 0) return openLogin(FAILED);
     try {
       const token = await this.services.player.startOneKeyLoginToken();
       if (!token || token === 'user_switch') openLogin();
       else await this.#loginByOneClick(token);
     } catch (error) {
       console.error(`oneClickLogin failed: ${errorText(error)}`);
-      openLogin('登录失败，请重试');
+      openLogin(FAILED);
     }
   }
 
   async #loginByOneClick(token: string): Promise<void> {
-    const { data, response } = await this.services.userApi.oneClickLogin(
-      newOneKeyLoginRequestBody(token),
-    );
+    const { tokens, userApi, userOf } = this.services;
+    const answer = userApi.oneClickLogin(newOneKeyLoginRequestBody(token));
+    const { data, response } = await this.#soon(answer);
     if (response.status !== 200 || !data.data) return openLogin(data.msg || '登录失败');
     const { accessToken, phone } = data.data;
     if (accessToken === null || phone === null) throw new Error('The login is not complete');
-    const { user, login } = await whoLoggedIn(data.data, this.services);
+    const { user, login } = await whoLoggedIn(data.data, {
+      tokens,
+      userOf: (login) => this.#soon(userOf(login)),
+    });
     if (user.code === 200) await loginSuccess(user, login, this.services);
     else openLogin();
+  }
+
+  /**
+   * Fails when the backend takes too long. The request goes on: it may be renewing the stored login,
+   * whose old form would be worth nothing at the next start.
+   */
+  async #soon<T extends object>(request: Promise<T>): Promise<T> {
+    const began = performance.now();
+    const answer = await inTime(request, this.#patience, null);
+    this.#patience -= performance.now() - began;
+    if (!answer) throw new Error('No answer in time');
+    return answer;
   }
 }
 

@@ -7,6 +7,7 @@ import {
 } from 'axios';
 import { host } from '../../host/current';
 import { HostError, type HttpResponse } from '../../host/host';
+import { UNTRUSTED } from '../mask-secrets';
 import { decodeText } from '../old-text';
 import { fullAddress } from './addresses';
 
@@ -69,9 +70,13 @@ async function send(request: Request, headers: AxiosHeaders, body: string | Uint
 function translate(error: unknown, request: Request): unknown {
   if (!(error instanceof HostError)) return error;
   if (error.code === 'cancelled') return new CanceledError(error.message, undefined, request);
-  const code = error.code === 'timeout' ? AxiosError.ECONNABORTED : AxiosError.ERR_NETWORK;
-  return new AxiosError(error.message, code, request);
+  return new AxiosError(error.message, codes[error.code] ?? AxiosError.ERR_NETWORK, request);
 }
+
+const codes: Readonly<Record<string, string>> = {
+  timeout: AxiosError.ECONNABORTED,
+  untrusted: UNTRUSTED,
+};
 
 function plainHeaders(headers: AxiosHeaders): Record<string, string> {
   return Object.fromEntries(

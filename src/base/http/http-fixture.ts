@@ -8,6 +8,7 @@ export interface SentRequest extends HttpRequest {
 }
 export interface Reply {
   status?: number;
+  headers?: Record<string, string>;
   /** A text as it is, anything else as JSON. */
   body?: unknown;
 }
@@ -25,9 +26,9 @@ export function connectTestHost(
       const body = request.body ?? '';
       const text = typeof body === 'string' ? body : new TextDecoder().decode(body);
       requests.push({ ...request, text });
-      const { status = 200, body: answer = '' } = await reply({ ...request, text });
+      const { body: answer = '', ...head } = await reply({ ...request, text });
       const content = typeof answer === 'string' ? answer : JSON.stringify(answer);
-      return { status, body: new TextEncoder().encode(content) };
+      return { ...head, body: new TextEncoder().encode(content) };
     },
   });
   host.handle('velmora_player', (method, args) => {

@@ -3,6 +3,7 @@ import type { ServerKind } from '../../../standins/media-servers/server-kinds';
 import { AppEventBus, ServerPlaybackStoppedEvent } from '../../app/events';
 import { EmbyItem } from '../../media-servers/emby-item';
 import { startMediaServer } from '../../media-servers/testing/server-fixture';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { createVelmoraPlayer } from '../velmora-player';
 import { type ChapterPoint, findPoint } from './chapter-points';
 
@@ -54,8 +55,8 @@ test.each(['emby', 'jellyfin', 'flybull'] as const)(
     // Whatever takes long, the server hears of the end last.
     for (const start of ['', '/emby'])
       await control.setFault({ path: `${start}/Sessions/Playing/Progress`, delay: 200 });
+    await ask('startEmbyPlay', { ...question, position: 0 });
     await Promise.all([
-      ask('startEmbyPlay', { ...question, position: 0 }),
       ask('embyPlayProcess', { ...at, position: 900, eventName: 'Pause', volumeLevel: 40 }),
       ask('stopEmbyPlay', at),
     ]);
@@ -71,11 +72,39 @@ test.each(['emby', 'jellyfin', 'flybull'] as const)(
     const sessions = new Set(session.map(([, { PlaySessionId }]) => PlaySessionId));
     expect(sessions.size).toBe(1);
     await expect.poll(() => stops).toBe(1);
+    // The server forgets beginnings, the phone does not; what is watched elsewhere is newer.
     const { UserData } = await repository.getMedia(connection, itemId);
-    expect(UserData?.PlaybackPositionTicks).toBe(12_340_000);
-    expect(await ask('getEmbyPlayUrl', question)).toMatchObject({ playbackPositionMs: 1234 });
+    expect(UserData?.PlaybackPositionTicks).toBe(0);
+    const position = async () =>
+      ((await ask('getEmbyPlayUrl', question)) as Record<string, number>).playbackPositionMs;
+    expect(await position()).toBe(1234);
+    const elsewhere = { itemId, mediaSourceId: '', playSessionId: '', duration: null };
+    await repository.reportPlaybackStopped(connection, { ...elsewhere, position: 9000 });
+    expect(await position()).toBe(9000);
   },
 );
+
+test('a server that answers nothing any more hears the latest, and of the end at once', async () => {
+  const { connection, player, ask, find, reports, control } = await startPlayer('jellyfin');
+  const film = await find('远星：启程');
+  await player.playEmby({ item: film, episodes: [], connection, versions: new Map() }, 0);
+  const question = { itemId: film.Id, episodeId: '' };
+  await ask('getEmbyPlayUrl', question);
+  await ask('startEmbyPlay', { ...question, position: 0 });
+  await control.setFault({ path: '/Sessions/Playing/Progress', noAnswer: true });
+  const positions = [1000, 2000, 3000];
+  await Promise.all([
+    ...positions.map((position) => ask('embyPlayProcess', { ...question, position })),
+    control
+      .waitFor({ path: '/Sessions/Playing/Progress' })
+      .then(() => ask('stopEmbyPlay', { ...question, position: 3100 })),
+  ]);
+  expect((await reports()).map(([what, { PositionTicks }]) => [what, PositionTicks])).toEqual([
+    ['Playing', 0],
+    ['Progress', 10_000_000],
+    ['Stopped', 31_000_000],
+  ]);
+});
 
 test('subtitles beside a film are given with an address that opens', async () => {
   const { connection, player, ask, find } = await startPlayer('jellyfin');
@@ -110,12 +139,16 @@ test('an episode has its own address, and marks that its list does not carry', a
   ]);
 });
 
-test('a server that refuses leaves the player without an address, and the app alive', async () => {
+test('a server that refuses leaves the player without an address, and the user knows why', async () => {
   const { connection, player, ask, find, control } = await startPlayer('emby');
   const film = await find('远星：启程');
   await player.playEmby({ item: film, episodes: [], connection, versions: new Map() }, 0);
   await control.setFault({ path: '/emby/Items/*', status: 500 });
   expect(await ask('getEmbyPlayUrl', { itemId: film.Id })).toBeNull();
+  expect(dialogHost.toast?.text).toBe('服务器返回 500');
+  await control.setFault({ path: '/emby/Items/*', status: 401 });
+  expect(await ask('getEmbyPlayUrl', { itemId: film.Id })).toBeNull();
+  expect(dialogHost.toast?.text).toBe('登录已失效，请重新登录该服务器');
   expect(await ask('stopEmbyPlay', { itemId: film.Id, position: 5 })).toBeNull();
 });
 

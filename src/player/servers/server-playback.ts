@@ -1,18 +1,20 @@
 import { ServerPlaybackStoppedEvent } from '../../app/events';
-import { inTurn } from '../../base/in-turn';
+import { inTime } from '../../base/in-time';
 import { flag, integer, orElse, record, text } from '../../base/json-readers';
 import { errorText, maskSecrets } from '../../base/mask-secrets';
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import { logcatd, logcate } from '../../host/log';
-import type { EmbyItem } from '../../media-servers/emby-item';
+import type { EmbyItem, UserData } from '../../media-servers/emby-item';
 import { markPlayUrl } from '../../media-servers/emby-playback-helper';
 import { isOwnAddress } from '../../media-servers/media-server-compat';
 import type { PlaybackMediaSource } from '../../media-servers/playback-info';
-import { millisecondsOf } from '../../media-servers/ticks';
+import { SourceError } from '../../sources/source-driver';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { type Callback, handlePlayerInfo } from '../library-callbacks';
 import type { MediaMap } from '../media-map';
 import type { PlayerServices } from '../player-services';
 import { type ChapterPoint, findPoint } from './chapter-points';
+import { type ReportKind, ReportLine } from './report-line';
 import { serverSubtitles } from './server-subtitles';
 
 /** What was started on the page of a film or series. */
@@ -28,9 +30,14 @@ export interface ServerTitle {
 /** Beyond this part of it, something begins anew. */
 const WATCHED = 0.95;
 
+/** The film does not wait longer to hear how far it was watched elsewhere; in milliseconds. */
+const SOON = 3000;
+
 interface Session {
   readonly source: PlaybackMediaSource;
   readonly playSessionId: string;
+  /** What the server kept for the user when it began. */
+  readonly before: UserData | null;
 }
 
 const asked = record({ itemId: orElse(text, ''), episodeId: orElse(text, '') });
@@ -52,40 +59,44 @@ export function serverCallbacks(
   /** The last answer that gave an address: the server knows the playback by it. */
   const sessions = new Map<string, Promise<Session>>();
   const wholeItems = new Map<string, Promise<EmbyItem>>();
-  /** A report that overtook the last one would have the server show an ended playback as going on. */
-  const inOrder = inTurn();
+  const reports = new ReportLine();
 
   function targetOf(args: MediaMap): EmbyItem {
     const { episodeId } = asked(args);
     return episodes.find(({ Id }) => Id !== null && Id === episodeId) ?? episodes[0] ?? item;
   }
 
-  function beginSession(itemId: string): Promise<Session> {
-    const session = mediaServers.getPlaybackInfo(connection, itemId).then((info) => {
-      const chosen = versions.get(itemId);
-      const source = info.MediaSources.find(({ Id }) => Id === chosen) ?? info.MediaSources[0];
-      if (!source) throw new Error('No media sources available');
-      return { source, playSessionId: info.PlaySessionId };
-    });
+  function beginSession(target: EmbyItem): Promise<Session> {
+    const itemId = target.Id ?? '';
+    const session = askForSession(itemId, target.UserData);
     sessions.set(itemId, session);
     session.catch(() => sessions.delete(itemId));
     return session;
   }
 
+  async function askForSession(itemId: string, known: UserData | null): Promise<Session> {
+    // The page may have read the item long ago.
+    const fresh = mediaServers.getUserData(connection, itemId).catch(() => known);
+    const before = inTime(fresh, SOON, known);
+    const { MediaSources, PlaySessionId } = await mediaServers.getPlaybackInfo(connection, itemId);
+    const chosen = versions.get(itemId);
+    const source = MediaSources.find(({ Id }) => Id === chosen) ?? MediaSources[0];
+    if (!source) throw new SourceError('missing', '服务器没有可播放的文件');
+    return { source, playSessionId: PlaySessionId, before: await before };
+  }
+
   async function getEmbyPlayUrl(args: MediaMap) {
     const target = targetOf(args);
     const itemId = target.Id ?? '';
-    const { source } = await beginSession(itemId);
-    const playUrl = markPlayUrl(source, connection, itemId);
+    const { source, before } = await beginSession(target);
+    const place = mediaServers.placeOf(connection);
+    const playUrl = markPlayUrl(source, place, itemId);
     logcatd(`getEmbyPlayUrl: ${maskSecrets(playUrl)}`);
-    const known = mediaServers.positions.get(connection, itemId);
     return {
       playUrl,
-      playbackPositionMs: known ?? millisecondsOf(target.UserData?.PlaybackPositionTicks),
-      AuthHeader: isOwnAddress(playUrl, connection)
-        ? await mediaServers.authHeader(connection)
-        : '',
-      subtitles: serverSubtitles(source, connection, itemId),
+      playbackPositionMs: mediaServers.positions.resume(connection, itemId, before),
+      AuthHeader: isOwnAddress(playUrl, place) ? await mediaServers.authHeader(connection) : '',
+      subtitles: serverSubtitles(source, place, itemId),
     };
   }
 
@@ -104,9 +115,14 @@ export function serverCallbacks(
     return own || !episodes[0] ? own : findPoint(await chaptersOf(episodes[0]), point);
   };
 
+  function sessionOf(target: EmbyItem): Promise<Session> {
+    return sessions.get(target.Id ?? '') ?? beginSession(target);
+  }
+
   async function report(args: MediaMap) {
-    const itemId = targetOf(args).Id ?? '';
-    const { source, playSessionId } = await (sessions.get(itemId) ?? beginSession(itemId));
+    const target = targetOf(args);
+    const itemId = target.Id ?? '';
+    const { source, playSessionId } = await sessionOf(target);
     const { isPaused, ...news } = told(args);
     return {
       ...news,
@@ -115,35 +131,53 @@ export function serverCallbacks(
     };
   }
 
+  const tellServer = (kind: ReportKind) => (args: MediaMap) =>
+    reports.tell(kind, async (signal) => {
+      const news = await report(args);
+      if (kind === 'start') return mediaServers.reportPlaybackStart(connection, news, signal);
+      if (kind === 'stop') return mediaServers.reportPlaybackStopped(connection, news, signal);
+      return mediaServers.reportPlaybackProgress(connection, news, signal);
+    });
+
   /** The position counts here at once, whatever becomes of the report. */
   async function stopEmbyPlay(args: MediaMap) {
     const { position, duration } = told(args);
     const itemId = targetOf(args).Id ?? '';
     const isWatched = duration !== null && position > duration * WATCHED;
-    if (position > 0) mediaServers.positions.set(connection, itemId, isWatched ? 0 : position);
+    const { positions } = mediaServers;
+    const settle = position > 0 && positions.stop(connection, itemId, isWatched ? 0 : position);
     try {
-      await inOrder(async () => mediaServers.reportPlaybackStopped(connection, await report(args)));
+      await tellServer('stop')(args);
     } finally {
       events.fire(new ServerPlaybackStoppedEvent());
+      if (settle) settle(await keptFor(itemId));
     }
   }
 
+  /** While the server cannot tell it, what it kept when the playback began. */
+  function keptFor(itemId: string): Promise<UserData | null> {
+    const known = async () => (await sessions.get(itemId)?.catch(() => null))?.before ?? null;
+    return mediaServers.getUserData(connection, itemId).catch(known);
+  }
+
   return {
-    getEmbyPlayUrl: orNull('getEmbyPlayUrl', getEmbyPlayUrl),
+    getEmbyPlayUrl: orNull('getEmbyPlayUrl', (args) => getEmbyPlayUrl(args).catch(tellUser)),
     getEmbyIdList: () => episodes.map(({ Id }) => Id ?? ''),
     getEmbyNameList: () => episodes.map(({ Name }) => Name ?? ''),
     getEmbyIntroStart: pointOf('introStart'),
     getEmbyIntroEnd: pointOf('introEnd'),
     getEmbyCreditsStart: pointOf('creditsStart'),
-    startEmbyPlay: orNull('startEmbyPlay', (args) =>
-      inOrder(async () => mediaServers.reportPlaybackStart(connection, await report(args))),
-    ),
-    embyPlayProcess: orNull('embyPlayProcess', (args) =>
-      inOrder(async () => mediaServers.reportPlaybackProgress(connection, await report(args))),
-    ),
+    startEmbyPlay: orNull('startEmbyPlay', tellServer('start')),
+    embyPlayProcess: orNull('embyPlayProcess', tellServer('progress')),
     stopEmbyPlay: orNull('stopEmbyPlay', stopEmbyPlay),
     onPlayerInfo: handlePlayerInfo,
   };
+}
+
+/** Why there is nothing to play. */
+function tellUser(error: unknown): never {
+  dialogHost.showToast(errorText(error), 'warning');
+  throw error;
 }
 
 /** The player goes on whatever the server says; the log hears of it. */

@@ -20,7 +20,8 @@ export class ServerDetailActions {
 
   readonly play = async (index?: number): Promise<void> => {
     try {
-      await this.state.play(index);
+      const refusal = await this.state.play(index);
+      if (refusal) dialogHost.showToast(refusal, 'warning');
     } catch (error) {
       const text = `播放失败: ${errorText(error)}`;
       logcate(text);
@@ -54,7 +55,7 @@ export class ServerDetailActions {
     const { seasons } = this.state;
     if (season === seasons.chosenSeason && seasons.episodes.length > 0) return;
     await seasons.choose(season, season === seasons.chosenSeason ? seasons.chosenVersion : 0);
-    if (seasons.hasFailed) dialogHost.showToast('切换失败', 'warning');
+    if (seasons.failure) dialogHost.showToast('切换失败', 'warning');
   };
 
   readonly showSeasonVersions = async (season: number): Promise<void> => {
@@ -75,7 +76,7 @@ export class ServerDetailActions {
     if (chosen === undefined) return;
     const isThere = await behindBox('正在切换版本...', () => seasons.choose(season, chosen));
     if (isThere) dialogHost.showToast(`已切换到: ${nameOf(chosen)}`);
-    else if (seasons.hasFailed) dialogHost.showToast('切换失败', 'warning');
+    else if (seasons.failure) dialogHost.showToast('切换失败', 'warning');
   };
 
   readonly showEpisodeVersions = async (episode: EmbyItem, index: number): Promise<void> => {

@@ -17,8 +17,8 @@ export interface PartProps {
 
 /** The seasons of a series, and the episodes of the chosen one. */
 export const Series = observer(({ state, actions }: PartProps) => {
-  const { seasons, chosenSeason, hasFailed } = state.seasons;
-  if (state.item?.Type !== 'Series' || (seasons.size === 0 && !hasFailed)) return null;
+  const { seasons, chosenSeason, failure } = state.seasons;
+  if (state.item?.Type !== 'Series' || (seasons.size === 0 && !failure)) return null;
   const tabs = [...seasons].map(([number, versions]) => ({
     key: number,
     name: getSeasonName(versions[0]!, number),
@@ -36,7 +36,7 @@ export const Series = observer(({ state, actions }: PartProps) => {
 });
 
 const Episodes = observer(({ state, actions }: PartProps) => {
-  const { episodes, isLoading, hasFailed, chosenSeason, version } = state.seasons;
+  const { episodes, isLoading, failure, chosenSeason, version } = state.seasons;
   if (episodes.length > 0) {
     const showAll = () => inBackground(actions.showEpisodes());
     const count = <CountButton count={`共${episodes.length}集`} onTap={showAll} />;
@@ -50,7 +50,7 @@ const Episodes = observer(({ state, actions }: PartProps) => {
     inBackground(chosenSeason === null ? state.seasons.load() : actions.chooseSeason(chosenSeason));
   return (
     <TitleSection title="选集">
-      {hasFailed ? (
+      {failure ? (
         <SectionNotice onTap={retry}>剧集加载失败，点击重试</SectionNotice>
       ) : (
         <SectionNotice>{isLoading ? '正在加载剧集信息...' : '这一季没有剧集'}</SectionNotice>

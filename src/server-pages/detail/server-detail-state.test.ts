@@ -44,7 +44,7 @@ test('the chosen version of a film plays, and its position shows when it was lef
 });
 
 test('a series begins with its first season; a late season and a failed one are not shown', async () => {
-  const { open, servers, control } = await openTitle('雾港来信', 'Series');
+  const { open, servers, control, playEmby } = await openTitle('雾港来信', 'Series');
   const answers = new Map<string, () => void>();
   const getEpisodes = servers.getEpisodes.bind(servers);
   const slowly = vi.spyOn(servers, 'getEpisodes').mockImplementation(async (...asked) => {
@@ -52,9 +52,11 @@ test('a series begins with its first season; a late season and a failed one are 
     await new Promise<void>((resolve) => answers.set(asked[1], resolve));
     return answer;
   });
-  const { state } = open();
+  const { state, actions: early } = open();
   const { seasons } = state;
   await expect.poll(() => answers.size).toBe(1);
+  await early.play();
+  expect(lastToast()).toBe('正在加载子集，请稍后再试');
   expect([...seasons.seasons.keys()]).toEqual([0, 1, 2]);
   expect([seasons.chosenSeason, seasons.seasons.get(1)!.length]).toEqual([1, 2]);
   const second = seasons.choose(2);
@@ -70,11 +72,14 @@ test('a series begins with its first season; a late season and a failed one are 
   await when(() => other.seasons.episodes.length === 12);
   await control.setFault({ path: '/Shows/*', status: 500, times: 1 });
   await actions.chooseSeason(2);
-  expect([lastToast(), other.seasons.episodes, other.seasons.hasFailed]).toEqual([
+  expect([lastToast(), other.seasons.episodes, other.seasons.failure]).toEqual([
     '切换失败',
     [],
-    true,
+    '服务器返回 500',
   ]);
+  await actions.play();
+  expect(lastToast()).toBe('剧集加载失败: 服务器返回 500');
+  expect(playEmby).not.toHaveBeenCalled();
   await actions.chooseSeason(2);
   expect(other.seasons.episodes).toHaveLength(12);
 });

@@ -127,10 +127,12 @@ export class ServerDetailState {
     if (fresh.Type === 'Series') await this.seasons.load();
   }
 
-  /** A series plays the chosen episode, anything else itself. */
-  async play(index = this.seasons.chosenEpisode): Promise<void> {
+  /** A series plays the chosen episode, anything else itself. Answers why it does not; else null. */
+  async play(index = this.seasons.chosenEpisode): Promise<string | null> {
     const { item, seasons, args, services } = this;
-    if (!item) return;
+    if (!item) return null;
+    if (seasons.isLoading) return '正在加载子集，请稍后再试';
+    if (seasons.failure) return `剧集加载失败: ${seasons.failure}`;
     const title = {
       item,
       episodes: seasons.episodes,
@@ -138,6 +140,7 @@ export class ServerDetailState {
       versions: this.#chosenVersions(),
     };
     await services.player.playEmby(title, index < seasons.episodes.length ? index : 0);
+    return null;
   }
 
   /** Answers how it went. */

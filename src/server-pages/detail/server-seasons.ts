@@ -21,8 +21,8 @@ export class ServerSeasons {
   episodes: readonly EmbyItem[] = [];
   chosenEpisode = 0;
   isLoading = false;
-  /** The episodes could not be had. */
-  hasFailed = false;
+  /** Why the episodes could not be had. */
+  failure: string | null = null;
   /** The chosen file of an episode, by the episode's id. */
   readonly chosenSources = observable.map<string, number>();
   readonly #loading: Latest;
@@ -40,7 +40,7 @@ export class ServerSeasons {
       episodes: observableRef,
       chosenEpisode: observable,
       isLoading: observable,
-      hasFailed: observable,
+      failure: observable,
       version: computed,
     });
     this.#loading = new Latest(scope);
@@ -86,14 +86,14 @@ export class ServerSeasons {
   };
 
   async #run(task: (step: Step) => Promise<void>): Promise<boolean> {
-    this.hasFailed = false;
+    this.failure = null;
     try {
       return await this.#loading.run(task);
     } catch (error) {
       console.warn(`Error loading episodes: ${errorText(error)}`);
       runInAction(() => {
         this.isLoading = false;
-        this.hasFailed = this.episodes.length === 0;
+        this.failure = this.episodes.length === 0 ? errorText(error) : null;
       });
       return false;
     }

@@ -17,8 +17,6 @@ export interface ShareProtocol<Row extends ShareRow> {
   readonly marksChosenEpisodes: boolean;
   /** What the user hears when a film has gone. */
   readonly missingFile: string;
-  /** A server that does not answer fails the player's question; otherwise it has no address. */
-  readonly reportsSilence: boolean;
   find(repository: ShareRepository, connectionId: string): Promise<Row | null>;
   /** `overAnyNetwork`: also without Wi-Fi. */
   list(row: Row, folder: string, overAnyNetwork: boolean): Promise<ZelFileEntity[]>;
@@ -40,7 +38,6 @@ export const smbShares: ShareProtocol<SmbConnectionEntity> = {
   scanLog: scanLog('Samba'),
   marksChosenEpisodes: true,
   missingFile: '文件未找到，请检查Smb配置',
-  reportsSilence: false,
   find: (repository, id) => repository.getSmbConnection(id),
   list: (row, folder, overAnyNetwork) =>
     overAnyNetwork
@@ -58,7 +55,6 @@ export const nfsShares: ShareProtocol<NfsConnectionEntity> = {
   scanLog: scanLog('NFS', 'Nfs'),
   marksChosenEpisodes: false,
   missingFile: '文件未找到，请检查Nfs配置',
-  reportsSilence: true,
   find: (repository, id) => repository.getNfsConnection(id),
   list: ({ ip }, folder, overAnyNetwork) =>
     overAnyNetwork

@@ -72,10 +72,11 @@ test('a film that has gone is told apart from a server that does not answer', as
   expect(await samba.isConnected('c')).toBe(true);
 
   server.failure = new HostError('unreachable', '无法连接服务器');
-  expect(await samba.playAddress({ ...stored, path: 'samba://c/films/a#1.mkv' })).toBeNull();
-  await expect(nfs.playAddress({ ...stored, path: 'nfs://c/films/a#1.mkv' })).rejects.toThrow(
-    'Failed to get isSmbOrNfsFileExits: 无法连接服务器',
-  );
+  for (const source of [samba, nfs]) {
+    const row = { ...stored, path: `${source.type}://c/films/a#1.mkv` };
+    const reason = { kind: 'unreachable', message: '无法连接服务器' };
+    await expect(source.playAddress(row)).rejects.toMatchObject(reason);
+  }
   await expect(samba.isGone({ ...gone, path: '' })).rejects.toThrow();
   expect(await samba.isConnected('c')).toBe(false);
 });

@@ -95,14 +95,13 @@ export class ShareSource<Row extends ShareRow> implements SourceDriver<ShareEntr
   async playAddress(file: StoredFile): Promise<string | null> {
     if (!file.path.startsWith(`${this.type}://`)) return null;
     const address = await this.#addressOf(file);
-    try {
-      if (await ZelDeviceUtils.isSmbOrNfsFileExits(address)) return address;
-    } catch (error) {
-      if (this.protocol.reportsSilence) throw error;
+    const isThere = await ZelDeviceUtils.isSmbOrNfsFileExits(address).catch((error) => {
       logcate(`${this.protocol.name}: ${errorText(error)}`);
-      return null;
-    }
-    throw new SourceError('missing', this.protocol.missingFile);
+      const reason = error instanceof ZelDeviceError ? error.reason : null;
+      throw new SourceError('unreachable', reason ?? errorText(error));
+    });
+    if (!isThere) throw new SourceError('missing', this.protocol.missingFile);
+    return address;
   }
 
   /** Whether the share itself is there: a server that is off says nothing about its files. */

@@ -3,7 +3,7 @@ import type { Answer } from '../../base/http/operation';
 import { sortInSteps } from '../../base/sort-in-steps';
 import { SourceError } from '../source-driver';
 import type { WebDavApiService } from './web-dav-api-service';
-import { isWithoutAnswer, toWebDavFailure } from './web-dav-failure';
+import { isWithoutAnswer, TEXTS, toWebDavFailure } from './web-dav-failure';
 import type { WebDavDialect, WebDavFile } from './web-dav-file';
 
 const PAGE_SIZE = 500;
@@ -76,12 +76,16 @@ async function ask<T extends Envelope>(
   return data;
 }
 
-/** Wrong name or password; a second factor is wanted; locked out after too many tries. */
-const SIGNED_OUT = [401, 402, 429];
+const SIGNED_OUT: Readonly<Record<number, string>> = {
+  401: TEXTS.signedOut,
+  402: '该账号需要两步验证，暂不支持',
+  429: '登录失败次数过多，请几分钟后再试',
+};
 
 export function refusal({ code, message }: Envelope): SourceError {
+  const reason = SIGNED_OUT[code];
+  if (reason) return new SourceError('signedOut', reason);
   // Such a server says only in words that a file is missing.
-  const isMissing = /object not found/i.test(message);
-  const kind = SIGNED_OUT.includes(code) ? 'signedOut' : isMissing ? 'missing' : 'refused';
-  return new SourceError(kind, message || `服务器返回 ${code}`);
+  if (/object not found/i.test(message)) return new SourceError('missing', TEXTS.missing);
+  return new SourceError('refused', message || `服务器返回 ${code}`);
 }

@@ -12,10 +12,10 @@ const code = (code: number, message = '', data: unknown = null) => ({
 const basic = btoa('anna:secret');
 
 /** Answers by path; what is missing answers 404. */
-async function logIn(answers: Record<string, Reply | 'silence'>, path = '') {
+async function logIn(answers: Record<string, Reply | 'timeout' | 'untrusted'>, path = '') {
   const { host, requests } = connectTestHost(({ url }) => {
     const answer = answers[new URL(url).pathname] ?? { status: 404, body: '<h1>Not Found</h1>' };
-    if (answer === 'silence') throw new HostError('timeout');
+    if (typeof answer === 'string') throw new HostError(answer);
     return answer;
   });
   host.handle('velmora_player', () => null);
@@ -57,16 +57,30 @@ test.each<[string, Parameters<typeof logIn>, string[]]>([
   [
     'a wrong password: one try each way, and the first reason',
     [{ [api]: code(401, 'wrong password'), '/dav/': { status: 401 } }],
-    ['signedOut: wrong password', `/login ${places}`],
+    ['signedOut: 用户名或密码错误', `/login ${places}`],
   ],
-  ['a locked door', [{ [api]: code(429, 'locked') }], ['signedOut: locked', '/login']],
+  [
+    'a locked door',
+    [{ [api]: code(429, 'locked') }],
+    ['signedOut: 登录失败次数过多，请几分钟后再试', '/login'],
+  ],
   [
     'a wrong password for WebDAV alone',
     [{ '/dav/': { status: 401 } }],
     ['signedOut: 用户名或密码错误', `/login /login ${places}`],
   ],
   ['no WebDAV at all', [{}], ['refused: 没有找到WebDAV服务', `/login /login ${places} ${places}`]],
-  ['silence', [{ [api]: 'silence' }], ['unreachable: 服务器没有及时回答', '/login']],
+  [
+    'a login by digest',
+    [{ '/dav/': { status: 401, headers: { 'www-authenticate': 'Digest realm="nas"' } } }],
+    ['signedOut: 该服务器只接受摘要认证（Digest），暂不支持', `/login /login ${places}`],
+  ],
+  ['silence', [{ [api]: 'timeout' }], ['unreachable: 服务器没有及时回答', '/login']],
+  [
+    'a certificate that nobody vouches for',
+    [{ [api]: 'untrusted' }],
+    ['unreachable: 服务器的证书不受信任', '/login'],
+  ],
 ])('logs in to a server with %s', async (_, given, expected) => {
   expect(await logIn(...given)).toEqual(expected);
 });

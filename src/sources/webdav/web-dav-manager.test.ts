@@ -30,6 +30,15 @@ test('a file is gone only when the server says so', async () => {
   await expect(source.isGone(row)).rejects.toMatchObject({ kind: 'refused' });
 });
 
+test('a file that is gone and a login that was removed are told as what they are', async () => {
+  const { url } = await startServer();
+  const { source, rows } = webDavSourceOf({ id: 'w', url, ...login });
+  const row = { path: 'webdav://w/c.mkv', thirdPartId: '/c.mkv', connectionId: 'w' };
+  await expect(source.playAddress(row)).rejects.toMatchObject({ message: '文件不存在' });
+  rows.set('w', { ...rows.get('w')!, password: 'changed elsewhere', token: 'ended' });
+  await expect(source.playAddress(row)).rejects.toMatchObject({ message: '用户名或密码错误' });
+});
+
 test('a long folder comes in pages and is sorted as a whole', async () => {
   const names = Array.from({ length: 1001 }, (_, index) => `${index}.mkv`);
   const { server, url } = await startServer({ names });
@@ -61,7 +70,7 @@ test('a wrong password does not lock the user out, however much is asked', async
   const { server, url } = await startServer();
   const { manager, rows } = webDavSourceOf({ id: 'w', url, username: 'anna', password: 'old' });
   for (let folder = 0; folder < 20; folder++) {
-    await expect(manager.getDirList(rows.get('w')!, `/${folder}`)).rejects.toThrow('password');
+    await expect(manager.getDirList(rows.get('w')!, `/${folder}`)).rejects.toThrow('密码');
   }
   expect(server.journal.read(API_LOGIN)).toHaveLength(1);
   expect(await manager.testConnection(rows.get('w')!)).toBe(false);

@@ -6,6 +6,7 @@ import { isJsonObject } from '../../base/json';
 import type { WebDavConnectionDao } from '../../database/connections/connection-daos';
 import type { WebDavConnection } from '../../database/connections/web-dav-connection';
 import { logcate } from '../../host/log';
+import { SourceError } from '../source-driver';
 import { FileListClient } from './file-list-client';
 import { isSameLogin, PatientLogins } from './patient-logins';
 import { isStandardToken, rootOfToken } from './standard-token';
@@ -73,12 +74,19 @@ export class WebDavManager {
   }
 
   /** Null when the server tells nothing about the file. */
-  getFileInfo(
+  async getFileInfo(
     connection: WebDavConnection,
     path: string,
     signal?: AbortSignal,
   ): Promise<WebDavFile | null> {
-    return this.#ask(connection, path, (dialect, file) => dialect.getFileInfo(file, signal));
+    try {
+      return await this.#ask(connection, path, (dialect, file) =>
+        dialect.getFileInfo(file, signal),
+      );
+    } catch (error) {
+      const isMissing = error instanceof SourceError && error.kind === 'missing';
+      throw isMissing ? new SourceError('missing', '文件不存在') : error;
+    }
   }
 
   /** Whether the server lets us in and shows its files. Never fails. */

@@ -43,6 +43,8 @@ export class DialogHost {
   /** The latest last. */
   toasts: readonly Toast[] = [];
   simpleToast: { id: number; text: string } | null = null;
+  /** Hears of each failure that the user is told: something may cover the page. */
+  onWarning: (text: string) => void = () => {};
   #lastId = 0;
 
   constructor(private readonly topPageId: () => number) {
@@ -88,6 +90,7 @@ export class DialogHost {
     const toast = { id: ++this.#lastId, text, kind, align };
     const kept = this.toasts.filter((other) => other.kind === 'warning' && other.text !== text);
     this.toasts = [...kept, toast].slice(-MOST_TOASTS);
+    if (kind === 'warning') this.onWarning(text);
     setTimeout(() => {
       this.toasts = this.toasts.filter((other) => other !== toast);
     }, TOAST_TIME);

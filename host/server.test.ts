@@ -1,5 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -101,6 +102,31 @@ test('sockets ask for the origin and the secret', async () => {
   expect(await opens({ cookie })).toBe(false);
   expect(await opens({ origin })).toBe(false);
   expect(await opens({ cookie, origin: 'http://localhost' })).toBe(false);
+});
+
+test('who asks for a socket and hangs up ends his own, whoever was to answer it', async () => {
+  const { host, port } = server.guard;
+  const ask = `GET / HTTP/1.1\r\nHost: ${host}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n`;
+  const answerTo = (protocol: string) =>
+    new Promise<string>((resolve) => {
+      const socket = connect(port, '127.0.0.1');
+      socket.write(`${ask}Sec-WebSocket-Protocol: ${protocol}\r\n\r\n`);
+      socket.on('data', (bytes) => resolve(String(bytes)));
+    });
+  expect(await answerTo('vite-hmr')).toContain('404');
+
+  // The tool for instant reload leaves alone what it does not know.
+  const left = new Promise<void>((resolve) => {
+    server.foreignSocket = ({ socket }) => {
+      socket.on('close', resolve);
+      return true;
+    };
+  });
+  const socket = connect(port, '127.0.0.1', () => socket.write(`${ask}\r\n`));
+  server.node.once('upgrade', () => socket.resetAndDestroy());
+  await left;
+  server.foreignSocket = () => false;
+  expect(await statusOf('/', { host })).toBe(200);
 });
 
 test('calls go both ways, with values and errors', async () => {

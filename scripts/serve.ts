@@ -94,6 +94,8 @@ async function startWithReload(options: Omit<ServerOptions, 'page'>) {
     ...options,
     page: (request, response) => vite?.middlewares(request, response),
   });
+  host.server.foreignSocket = ({ headers }) =>
+    /^vite-(hmr|ping)$/.test(headers['sec-websocket-protocol'] ?? '');
   vite = await createServer({
     root,
     appType: 'spa',

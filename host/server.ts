@@ -106,10 +106,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
       else await handlers.get(prefix)?.(request, response);
       return;
     }
-    if (/^\/(\?|$)/.test(path)) {
-      response.setHeader('set-cookie', guard.setCookie);
-      response.setHeader('content-security-policy', "frame-ancestors 'none'");
-    }
+    if (/^\/(\?|$)/.test(path)) response.setHeader('set-cookie', guard.setCookie);
+    // Pages on other ports of this computer would show the app with its cookie.
+    response.setHeader('content-security-policy', "frame-ancestors 'none'");
     response.setHeader('x-content-type-options', 'nosniff');
     await page(request, response);
   }

@@ -1,9 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import type { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
 import type { ServerPlace } from '../../src/base/server-place';
 import { HostError } from '../../src/host/host';
-import { requestOutside } from '../outside';
+import { limited, requestOutside } from '../outside';
 import type { SmbLogin } from './share-address';
 
 /** So long a server may take to answer; in milliseconds. */
@@ -58,9 +59,7 @@ export class SmbClient {
       body: Buffer.from(JSON.stringify(args)),
       timeout: PATIENCE,
     });
-    const parts: Buffer[] = [];
-    for await (const part of answer.body) parts.push(part as Buffer);
-    const result = JSON.parse(Buffer.concat(parts).toString());
+    const result = JSON.parse(String(await buffer(limited(answer.body))));
     if (answer.status !== 200) throw problemOf(String(result.error));
     return result;
   }

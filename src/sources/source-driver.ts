@@ -1,4 +1,5 @@
 import type { Comparison } from '../base/compare';
+import { shortened } from '../base/shortened';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
@@ -252,7 +253,7 @@ export class SourceError extends Error {
     readonly kind: SourceErrorKind,
     message: string,
   ) {
-    super(message);
+    super(shortened(message));
     this.name = 'SourceError';
   }
 }

@@ -162,6 +162,8 @@ export interface ListingPage<Entry extends SourceEntry = SourceEntry> {
   readonly entries: readonly Entry[];
   /** Null: this was the last page. */
   readonly next: PageMark | null;
+  /** The source did not tell all: what is missing here may be there. */
+  readonly isCutShort?: boolean;
 }
 
 /** A ready address, or a library row whose address the player asks for when it needs it. */

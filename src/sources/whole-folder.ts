@@ -1,4 +1,5 @@
 import type {
+  ListingPage,
   ListRequest,
   PageMark,
   SourceDriver,
@@ -13,7 +14,7 @@ interface ReadOptions<Entry extends SourceEntry> {
   readonly scanned?: ListRequest['scanned'];
   readonly signal?: AbortSignal;
   /** Hears of each page as it comes. */
-  readonly onPage?: (entries: readonly Entry[]) => void;
+  readonly onPage?: (page: ListingPage<Entry>) => void;
 }
 
 /** All entries of a folder, page after page, in the source's own order. */
@@ -29,7 +30,7 @@ export async function readWholeFolder<Entry extends SourceEntry>(
     signal?.throwIfAborted();
     const page = await source.list(folder, { ...request, mark });
     pages.push(page.entries);
-    onPage?.(page.entries);
+    onPage?.(page);
     mark = page.next;
   } while (mark !== null);
   return pages.flat();

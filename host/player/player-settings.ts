@@ -1,8 +1,9 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { notImplemented } from '../../src/host/call-link';
 import { Real } from '../../src/host/host';
 import type { HostServer } from '../service';
+import { writeWhole } from '../small-file';
 import type { SkipRecord } from './skips';
 
 /** What holds until the user changes it, by the method that reads it. */
@@ -44,8 +45,7 @@ export class PlayerSettings {
 
   set<Name extends keyof PlayerValues>(name: Name, value: PlayerValues[Name]): void {
     this.#values = { ...this.#values, [name]: value };
-    writeFileSync(`${this.#file}.new`, JSON.stringify(this.#values));
-    renameSync(`${this.#file}.new`, this.#file);
+    writeWhole(this.#file, JSON.stringify(this.#values));
   }
 
   #read(): Partial<PlayerValues> {

@@ -24,7 +24,14 @@ const port = Number(process.env.PORT || 4180);
 const dataFolder = resolve(process.env.DATA || join(root, 'data/phone'));
 const storageFolder = resolve(process.env.STORAGE || join(root, 'data/storage'));
 
+/** What has been started so far; it ends in the opposite order. */
+const started: { close(): unknown }[] = [];
+
 try {
+  onEnd(async () => {
+    for (const each of started.reverse()) await each.close();
+    process.exit(0);
+  });
   await start();
 } catch (error) {
   const { code, port: taken } = error as NodeJS.ErrnoException & { port?: number };
@@ -51,18 +58,13 @@ async function start(): Promise<void> {
     firstPort: port && port + 1,
     confirmsAfter: 5000,
   });
+  started.push(standins);
   const options = { port, dataFolder, storageFolder, settings: hostSettings(standins.settings) };
   const { server } = isDevelopment ? await startWithReload(options) : await startBuilt(options);
+  started.push(server);
   console.log(`\n  ${server.address}\n`);
   const media = join(root, 'standins/media');
-  const shares = await offerShares(media, port && port + 1 + standins.ports, console.log);
-
-  onEnd(async () => {
-    await server.close();
-    await standins.close();
-    await Promise.all(shares.map((share) => share.close()));
-    process.exit(0);
-  });
+  started.push(...(await offerShares(media, port && port + 1 + standins.ports, console.log)));
 }
 
 /** Without a collection of the user's own there are a few films and songs to play. */

@@ -1,5 +1,6 @@
 import {
   accessSync,
+  chmodSync,
   constants,
   cpSync,
   existsSync,
@@ -52,6 +53,7 @@ async function start(): Promise<void> {
   prepareFolder('STORAGE', storageFolder);
   if (!process.env.STORAGE) fillStorage();
   prepareFolder('DATA', dataFolder);
+  keepPrivate('DATA', dataFolder);
 
   const standins = await startStandins({
     dataFolder: join(dataFolder, 'standins'),
@@ -122,6 +124,19 @@ function prepareFolder(setting: string, path: string): void {
     accessSync(path, constants.R_OK | constants.W_OK);
   } catch {
     fail(`${setting} must be a folder that can be written to: ${path}`);
+  }
+}
+
+/** Passwords, keys and what the user watches are nobody else's business on this computer. */
+function keepPrivate(setting: string, path: string): void {
+  const { mode } = statSync(path);
+  if (process.platform === 'win32' || (mode & 0o077) === 0) return;
+  // The sign of a folder that everybody needs, such as that for temporary files.
+  if (mode & 0o1000) fail(`${setting} must be a folder of your own, not everybody's: ${path}`);
+  try {
+    chmodSync(path, 0o700);
+  } catch {
+    console.warn(`Others may read what lies in ${path}`);
   }
 }
 

@@ -85,18 +85,23 @@ function milliseconds(time: string): number {
 
 /** Without the marks for colour, place and slant. */
 function plain(words: string): string {
-  const unmarked = without(without(words, /\{/, '}'), /<\/?[a-z]/i, '>');
-  const lines = unmarked.split('\n').map((line) => line.trimEnd());
-  return lines.join('\n').trim();
+  const lines = withoutMarks(words).split('\n');
+  return lines
+    .map((line) => line.trimEnd())
+    .join('\n')
+    .trim();
 }
 
-/** Takes out what stands between these two; a beginning without an end is a part of the text. */
-function without(text: string, begin: RegExp, end: string): string {
-  const parts = text.split(end);
-  const rest = parts.pop();
-  const kept = parts.map((part) => {
-    const start = part.search(begin);
-    return start < 0 ? part + end : part.slice(0, start);
-  });
-  return kept.join('') + rest;
+/** Such as "{\an8}" and "<i>"; a beginning without an end is a part of the text. */
+function withoutMarks(words: string): string {
+  const lastEnds = { '}': words.lastIndexOf('}'), '>': words.lastIndexOf('>') };
+  let kept = '';
+  let done = 0;
+  for (const { 0: begin, index } of words.matchAll(/\{|<\/?[a-z]/gi)) {
+    const end = begin === '{' ? '}' : '>';
+    if (index < done || index > lastEnds[end]) continue;
+    kept += words.slice(done, index);
+    done = words.indexOf(end, index) + 1;
+  }
+  return kept + words.slice(done);
 }

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
 import { statfs } from 'node:fs/promises';
 import { connect } from 'node:net';
 import { release } from 'node:os';
@@ -14,6 +13,7 @@ import {
   Real,
 } from '../src/host/host';
 import type { HostServer } from './service';
+import { readIfThere, writeWhole } from './small-file';
 
 /** What a phone's user changes in its settings; here tests do. */
 export interface DeviceControls {
@@ -106,13 +106,11 @@ function takesConnections({ host, port, timeout }: TcpPlace): Promise<boolean> {
 }
 
 function installationId(file: string): string {
-  try {
-    return readFileSync(file, 'utf8');
-  } catch {
-    const id = randomUUID();
-    writeFileSync(file, id);
-    return id;
-  }
+  const known = String(readIfThere(file) ?? '');
+  if (known) return known;
+  const id = randomUUID();
+  writeWhole(file, id);
+  return id;
 }
 
 async function megabytes(folder: string, count: 'bavail' | 'blocks'): Promise<Real> {

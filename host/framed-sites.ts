@@ -4,7 +4,10 @@ import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { CookieJar } from 'tough-cookie';
 import type { WebViewEvent } from '../src/host/host';
-import { limited, requestOutside } from './outside';
+import { storagePath } from './browser/frame-storage';
+import { frameRules } from './frame-rules';
+import { limited, requestOutside, toWireText } from './outside';
+import { PageStorage } from './page-storage';
 
 export interface View {
   id: number;
@@ -19,6 +22,8 @@ export interface View {
   bridged: boolean;
   /** Addresses of finished pages, for going back. */
   visited: string[];
+  /** What sites keep until the view is closed. */
+  storages: Map<string, PageStorage>;
 }
 
 interface Site {
@@ -31,6 +36,8 @@ interface Say {
   tell(view: View, event: WebViewEvent): void;
 }
 
+/** So many sites keep something at the same time. */
+const MOST_STORAGES = 100;
 const bridgePath = '/__host_bridge.js';
 /** Names that lead to this computer. The host refuses its other names by itself. */
 const here = /^(127\.0\.0\.1|localhost|.*\.localhost)$/;
@@ -45,8 +52,9 @@ const notReturned =
  */
 export class FramedSites {
   readonly #sites = new Map<string, Site>();
-  /** The browser would refuse them in a frame of another site. */
+  /** The browser would refuse both in a frame of another site. */
   #cookies = new CookieJar();
+  #storages = new Map<string, PageStorage>();
 
   constructor(
     private readonly port: number,
@@ -66,16 +74,19 @@ export class FramedSites {
       name = `w${randomBytes(12).toString('hex')}`;
       this.#sites.set(name, { view, origin: url.origin });
     }
-    return `http://${name}.localhost:${this.port}${url.pathname}${url.search}${url.hash}`;
+    return this.#framedOrigin(name) + url.pathname + url.search + url.hash;
   }
 
   forget(view: View): void {
     for (const [name, site] of this.#sites) if (site.view === view) this.#sites.delete(name);
+    view.storages.clear();
   }
 
-  /** New names come with empty storage, so forgetting the old ones clears what pages kept there. */
+  /** Pages that are still there have lost their names, so that they can bring nothing back. */
   clearData(): void {
+    for (const { view } of this.#sites.values()) view.storages.clear();
     this.#cookies = new CookieJar();
+    this.#storages = new Map();
     this.#sites.clear();
   }
 
@@ -114,6 +125,8 @@ export class FramedSites {
       if (request.url === bridgePath) {
         response.setHeader('content-type', 'text/javascript; charset=utf-8');
         response.end(await this.bridge);
+      } else if (request.url?.startsWith(`${storagePath}?`)) {
+        await this.#storageOf(site, request).answer(request, response);
       } else if (isPage && !(await this.#begin(view, url))) {
         // A browser that gets "no content" stays where it is.
         response.writeHead(204).end();
@@ -126,6 +139,17 @@ export class FramedSites {
       if (response.headersSent) response.destroy();
       else response.writeHead(502, { 'content-type': 'text/plain; charset=utf-8' }).end();
     }
+  }
+
+  /** For pages of the site alone. */
+  #storageOf({ view, origin }: Site, request: IncomingMessage): PageStorage {
+    if (request.headers['sec-fetch-site'] !== 'same-origin') throw new Error('Another site');
+    const storages = request.url?.endsWith('?localStorage') ? this.#storages : view.storages;
+    const storage = storages.get(origin) ?? new PageStorage();
+    storages.set(origin, storage);
+    // A hostile server has any number of names.
+    if (storages.size > MOST_STORAGES) storages.delete([...storages.keys()][0]!);
+    return storage;
   }
 
   /** No page from outside may speak to the host, which would take it for a program of the computer. */
@@ -182,17 +206,31 @@ export class FramedSites {
       await this.#redirect(view, new URL(location, url).href, answer.status, response);
       return;
     }
-    const rules = rulesFor(answer.headers);
+    const kept = keptHeaders(answer.headers);
     // Whom the server lets read its answer is told by its own names.
-    if (rules['access-control-allow-origin'] === headers.origin && request.headers.origin) {
-      rules['access-control-allow-origin'] = request.headers.origin;
+    if (kept['access-control-allow-origin'] === headers.origin && request.headers.origin) {
+      kept['access-control-allow-origin'] = request.headers.origin;
     }
-    for (const [name, value] of Object.entries(rules)) response.setHeader(name, value);
+    for (const [name, value] of Object.entries(kept)) response.setHeader(name, toWireText(value));
+    const sandbox = sandboxRules(answer.headers);
+    const rules = [...sandbox, ...this.#frameRules(view, url, answer.headers)];
+    if (rules.length > 0) response.setHeader('content-security-policy', rules.join(', '));
     response.statusCode = answer.status;
     if (isPage && answer.headers['content-type']?.includes('html')) {
-      view.bridged = runsScripts(rules['content-security-policy']);
+      view.bridged = sandbox.every((rule) => /allow-scripts/i.test(rule));
       response.end(insertBridge(await buffer(limited(answer.body)), view.textZoom));
     } else await pipeline(answer.body, response);
+  }
+
+  #frameRules(view: View, url: string, headers: Readonly<Record<string, string>>): string[] {
+    const others = [...this.#sites]
+      .filter(([, site]) => site.view === view)
+      .map(([name, { origin }]) => ({ origin, framed: this.#framedOrigin(name) }));
+    return frameRules(headers, url, { app: `http://127.0.0.1:${this.port}`, others });
+  }
+
+  #framedOrigin(name: string): string {
+    return `http://${name}.localhost:${this.port}`;
   }
 
   /** The origin that a page believes to have. "null", of pages with none, stays. */
@@ -212,22 +250,17 @@ export class FramedSites {
   }
 }
 
-/**
- * The headers that the browser gets. Of a page's own safety rules only "sandbox" stays: the others
- * name addresses as they are outside.
- */
-function rulesFor(headers: Readonly<Record<string, string>>): Record<string, string> {
-  const kept = Object.fromEntries(
-    Object.entries(headers).filter(([name]) => !notReturned.test(name)),
-  );
-  const policies = headers['content-security-policy']?.split(/[;,]/) ?? [];
-  const sandbox = policies.map((rule) => rule.trim()).filter((rule) => /^sandbox\b/i.test(rule));
-  if (sandbox.length > 0) kept['content-security-policy'] = sandbox.join(', ');
-  return kept;
+function keptHeaders(headers: Readonly<Record<string, string>>): Record<string, string> {
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !notReturned.test(name)));
 }
 
-function runsScripts(policy = ''): boolean {
-  return policy.split(',').every((rule) => rule === '' || /allow-scripts/i.test(rule));
+/**
+ * Of a page's own safety rules only these stay, and those about frames: the others name addresses as
+ * they are outside.
+ */
+function sandboxRules(headers: Readonly<Record<string, string>>): string[] {
+  const policies = headers['content-security-policy']?.split(/[;,]/) ?? [];
+  return policies.map((rule) => rule.trim()).filter((rule) => /^sandbox\b/i.test(rule));
 }
 
 /** Puts our script first in the page, without touching the page's own bytes. */

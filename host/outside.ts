@@ -177,7 +177,7 @@ function plainHeaders(headers: IncomingHttpHeaders): Record<string, string> {
 }
 
 /** Node writes and reads the bytes of headers one by one; other letters travel as UTF-8. */
-function toWireText(value: string): string {
+export function toWireText(value: string): string {
   return NOT_ASCII.test(value) ? Buffer.from(value).toString('latin1') : value;
 }
 

@@ -1,6 +1,6 @@
 import { pipeline } from 'node:stream/promises';
 import { awake } from './awake';
-import { requestOutside } from './outside';
+import { requestOutside, toWireText } from './outside';
 import type { MediaAddress } from './player/media-source';
 import type { HostServer } from './service';
 import { isShareAddress } from './shares/share-address';
@@ -52,7 +52,7 @@ export function serveProxy(server: HostServer, shares: Shares): void {
       for (const name of passedBack) {
         const value = answer.headers[name];
         const packed = name === 'content-length' && answer.headers['content-encoding'];
-        if (value !== undefined && !packed) response.setHeader(name, value);
+        if (value !== undefined && !packed) response.setHeader(name, toWireText(value));
       }
       const { 'cache-control': rule, expires, 'content-type': type } = answer.headers;
       if (answer.status === 200 && !rule && !expires && `${type}`.startsWith('image/')) {

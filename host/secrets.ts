@@ -1,8 +1,9 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { notImplemented } from '../src/host/call-link';
 import type { HostServer } from './service';
+import { readIfThere, writeWhole } from './small-file';
 
 /**
  * Passwords and tokens, encrypted with a key that lies in a file of its own: a copy of the data
@@ -34,10 +35,7 @@ export function serveSecrets(server: HostServer): void {
     const cipher = createCipheriv('aes-256-gcm', cipherKey, start);
     const text = JSON.stringify(Object.fromEntries(secrets));
     const data = Buffer.concat([cipher.update(text), cipher.final()]);
-    writeFileSync(`${file}.new`, Buffer.concat([start, cipher.getAuthTag(), data]), {
-      mode: 0o600,
-    });
-    renameSync(`${file}.new`, file);
+    writeWhole(file, Buffer.concat([start, cipher.getAuthTag(), data]));
   }
 
   server.handle('host.secrets', (method, args) => {
@@ -51,20 +49,13 @@ export function serveSecrets(server: HostServer): void {
   });
 }
 
+const KEY_LENGTH = 32;
+
 function loadKey(file: string): Buffer {
   const known = readIfThere(file);
-  if (known) return known;
-  const key = randomBytes(32);
-  writeFileSync(file, key, { mode: 0o600 });
+  // A disk that was full at the first start may have left an empty file.
+  if (known?.length === KEY_LENGTH) return known;
+  const key = randomBytes(KEY_LENGTH);
+  writeWhole(file, key);
   return key;
-}
-
-/** Any other error than a missing file is thrown: starting empty would throw the secrets away. */
-function readIfThere(file: string): Buffer | null {
-  try {
-    return readFileSync(file);
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
-    throw error;
-  }
 }

@@ -1,5 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { request } from 'node:http';
+import { type IncomingMessage, request } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -22,20 +23,20 @@ afterAll(async () => {
   await server.close();
 });
 
-function statusOf(
+function answerTo(
   path: string,
   headers: Record<string, string>,
   port = server.guard.port,
-): Promise<number | undefined> {
+): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
-    request({ host: '127.0.0.1', port, path, headers }, (response) => {
-      response.resume();
-      resolve(response.statusCode);
-    })
+    request({ host: '127.0.0.1', port, path, headers }, (response) => resolve(response.resume()))
       .on('error', reject)
       .end();
   });
 }
+
+const statusOf = async (...request: Parameters<typeof answerTo>) =>
+  (await answerTo(...request)).statusCode;
 
 test('only the page that this host served may use it', async () => {
   const { host, cookie, origin, port } = server.guard;
@@ -54,6 +55,14 @@ test('only the page that this host served may use it', async () => {
   ];
   for (const [path, headers, status] of cases) {
     expect([path, headers, await statusOf(path, headers)]).toEqual([path, headers, status]);
+  }
+});
+
+test('no page of the app can be shown inside another one', async () => {
+  const { host } = server.guard;
+  for (const path of ['/', '/?a', '/index.html', '/%69ndex.html', '//']) {
+    const { headers } = await answerTo(path, { host });
+    expect([path, headers['content-security-policy']]).toEqual([path, "frame-ancestors 'none'"]);
   }
 });
 
@@ -101,6 +110,31 @@ test('sockets ask for the origin and the secret', async () => {
   expect(await opens({ cookie })).toBe(false);
   expect(await opens({ origin })).toBe(false);
   expect(await opens({ cookie, origin: 'http://localhost' })).toBe(false);
+});
+
+test('who asks for a socket and hangs up ends his own, whoever was to answer it', async () => {
+  const { host, port } = server.guard;
+  const ask = `GET / HTTP/1.1\r\nHost: ${host}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n`;
+  const answerToSocket = (protocol: string) =>
+    new Promise<string>((resolve) => {
+      const socket = connect(port, '127.0.0.1');
+      socket.write(`${ask}Sec-WebSocket-Protocol: ${protocol}\r\n\r\n`);
+      socket.on('data', (bytes) => resolve(String(bytes)));
+    });
+  expect(await answerToSocket('vite-hmr')).toContain('404');
+
+  // The tool for instant reload leaves alone what it does not know.
+  const left = new Promise<void>((resolve) => {
+    server.foreignSocket = ({ socket }) => {
+      socket.on('close', resolve);
+      return true;
+    };
+  });
+  const socket = connect(port, '127.0.0.1', () => socket.write(`${ask}\r\n`));
+  server.node.once('upgrade', () => socket.resetAndDestroy());
+  await left;
+  server.foreignSocket = () => false;
+  expect(await statusOf('/', { host })).toBe(200);
 });
 
 test('calls go both ways, with values and errors', async () => {

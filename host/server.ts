@@ -27,6 +27,8 @@ export interface RunningServer extends HostServer {
   readonly node: Server;
   /** Answers requests that name another `Host`, e.g. pages from outside; false refuses them. */
   foreignHost: (request: IncomingMessage, response: ServerResponse) => boolean;
+  /** Whether somebody else answers this socket on `node`, as the tool for instant reload does. */
+  foreignSocket: (request: IncomingMessage) => boolean;
   close(): Promise<void>;
 }
 
@@ -40,11 +42,21 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const handlers = new Map<string, HttpHandler>();
   const closing: (() => unknown)[] = [];
   const page = typeof options.page === 'string' ? servePageFiles(options.page) : options.page;
-  const upgrades = new WebSocketServer({ noServer: true, maxPayload: 512 * 1024 * 1024 });
+  const upgrades = new WebSocketServer({
+    noServer: true,
+    clientTracking: false,
+    maxPayload: 512 * 1024 * 1024,
+  });
   const http = createServer((request, response) => {
     answer(request, response).catch((error) => fail(response, error));
   });
   http.on('upgrade', upgrade);
+  // Node forgets connections that have become sockets.
+  const connections = new Set<Duplex>();
+  http.on('connection', (socket) => {
+    connections.add(socket);
+    socket.on('close', () => connections.delete(socket));
+  });
   await listen();
   const guard = new Guard((http.address() as AddressInfo).port);
   sockets.set('/channels', (socket, page) => channels.connect(socket, page));
@@ -60,6 +72,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     layer,
     settings: options.settings,
     foreignHost: () => false,
+    foreignSocket: () => false,
     handle: (channel, handler) => channels.handle(channel, handler),
     call: (channel, method, args, page) => channels.call(channel, method, args, page),
     emit: (channel, event) => channels.emit(channel, event),
@@ -93,22 +106,20 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
       else await handlers.get(prefix)?.(request, response);
       return;
     }
-    if (/^\/(\?|$)/.test(path)) {
-      response.setHeader('set-cookie', guard.setCookie);
-      response.setHeader('content-security-policy', "frame-ancestors 'none'");
-    }
+    if (/^\/(\?|$)/.test(path)) response.setHeader('set-cookie', guard.setCookie);
+    // Pages on other ports of this computer would show the app with its cookie.
+    response.setHeader('content-security-policy', "frame-ancestors 'none'");
     response.setHeader('x-content-type-options', 'nosniff');
     await page(request, response);
   }
 
   function upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
-    // The tool for instant reload answers its own sockets on this server.
-    if (request.headers['sec-websocket-protocol']?.startsWith('vite-')) return;
+    // Whoever hangs up before anybody has listened to him must not end the host.
+    socket.on('error', () => socket.destroy());
+    if (server.foreignSocket(request)) return;
     const [path = '', query] = (request.url ?? '').split('?');
     const onConnect = sockets.get(path);
     if (!onConnect || !guard.mayOpenSocket(request)) {
-      // Whoever hangs up on the refusal must not end the host.
-      socket.on('error', () => socket.destroy());
       socket.end(`HTTP/1.1 ${onConnect ? '403 Forbidden' : '404 Not Found'}\r\n\r\n`);
       return;
     }
@@ -119,9 +130,8 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   }
 
   async function close(): Promise<void> {
-    for (const socket of upgrades.clients) socket.terminate();
     const closed = new Promise((resolve) => http.close(resolve));
-    http.closeAllConnections();
+    for (const connection of connections) connection.destroy();
     await closed;
     for (const end of closing.reverse()) await end();
   }

@@ -1,6 +1,14 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import {
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -76,6 +84,18 @@ test('secrets come back after a restart and lie encrypted', () => {
   expect(ask('get', { key: 'token' })).toBeUndefined();
   ask('set', { key: 'token', value: 'again' });
   expect(openPart(serveSecrets, folder).ask('get', { key: 'token' })).toBe('again');
+});
+
+test('a full disk at the first start spoils no later one', () => {
+  const folder = newFolder();
+  const key = join(folder, 'secrets.key');
+  symlinkSync('/dev/full', `${key}.new`);
+  expect(() => openPart(serveSecrets, folder)).toThrow('ENOSPC');
+  rmSync(`${key}.new`);
+  // As older versions have left it.
+  writeFileSync(key, '');
+  openPart(serveSecrets, folder).ask('set', { key: 'token', value: 'open sesame' });
+  expect(openPart(serveSecrets, folder).ask('get', { key: 'token' })).toBe('open sesame');
 });
 
 test('a log that was cleared holds what came afterwards', async () => {

@@ -49,6 +49,7 @@ export function serveWebViews(server: RunningServer): void {
       current: url,
       bridged: false,
       visited: [],
+      storages: new Map(),
     };
     views.set(nameOf(page, id), view);
     const address = sites.address(view, url);

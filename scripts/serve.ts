@@ -1,5 +1,6 @@
 import {
   accessSync,
+  chmodSync,
   constants,
   cpSync,
   existsSync,
@@ -24,7 +25,14 @@ const port = Number(process.env.PORT || 4180);
 const dataFolder = resolve(process.env.DATA || join(root, 'data/phone'));
 const storageFolder = resolve(process.env.STORAGE || join(root, 'data/storage'));
 
+/** What has been started so far; it ends in the opposite order. */
+const started: { close(): unknown }[] = [];
+
 try {
+  onEnd(async () => {
+    for (const each of started.reverse()) await each.close();
+    process.exit(0);
+  });
   await start();
 } catch (error) {
   const { code, port: taken } = error as NodeJS.ErrnoException & { port?: number };
@@ -45,24 +53,20 @@ async function start(): Promise<void> {
   prepareFolder('STORAGE', storageFolder);
   if (!process.env.STORAGE) fillStorage();
   prepareFolder('DATA', dataFolder);
+  keepPrivate('DATA', dataFolder);
 
   const standins = await startStandins({
     dataFolder: join(dataFolder, 'standins'),
     firstPort: port && port + 1,
     confirmsAfter: 5000,
   });
+  started.push(standins);
   const options = { port, dataFolder, storageFolder, settings: hostSettings(standins.settings) };
   const { server } = isDevelopment ? await startWithReload(options) : await startBuilt(options);
+  started.push(server);
   console.log(`\n  ${server.address}\n`);
   const media = join(root, 'standins/media');
-  const shares = await offerShares(media, port && port + 1 + standins.ports, console.log);
-
-  onEnd(async () => {
-    await server.close();
-    await standins.close();
-    await Promise.all(shares.map((share) => share.close()));
-    process.exit(0);
-  });
+  started.push(...(await offerShares(media, port && port + 1 + standins.ports, console.log)));
 }
 
 /** Without a collection of the user's own there are a few films and songs to play. */
@@ -94,6 +98,8 @@ async function startWithReload(options: Omit<ServerOptions, 'page'>) {
     ...options,
     page: (request, response) => vite?.middlewares(request, response),
   });
+  host.server.foreignSocket = ({ headers }) =>
+    /^vite-(hmr|ping)$/.test(headers['sec-websocket-protocol'] ?? '');
   vite = await createServer({
     root,
     appType: 'spa',
@@ -118,6 +124,19 @@ function prepareFolder(setting: string, path: string): void {
     accessSync(path, constants.R_OK | constants.W_OK);
   } catch {
     fail(`${setting} must be a folder that can be written to: ${path}`);
+  }
+}
+
+/** Passwords, keys and what the user watches are nobody else's business on this computer. */
+function keepPrivate(setting: string, path: string): void {
+  const { mode } = statSync(path);
+  if (process.platform === 'win32' || (mode & 0o077) === 0) return;
+  // The sign of a folder that everybody needs, such as that for temporary files.
+  if (mode & 0o1000) fail(`${setting} must be a folder of your own, not everybody's: ${path}`);
+  try {
+    chmodSync(path, 0o700);
+  } catch {
+    console.warn(`Others may read what lies in ${path}`);
   }
 }
 

@@ -1,3 +1,4 @@
+import { giveStorage } from './frame-storage';
 import type { FrameMessage } from './web-frames';
 
 /**
@@ -10,6 +11,12 @@ interface NavigateEvent extends Event {
   formData: FormData | null;
   hashChange: boolean;
   downloadRequest: string | null;
+}
+
+// A page without an origin has no storage anywhere.
+if (window.origin !== 'null') {
+  giveStorage('localStorage');
+  giveStorage('sessionStorage');
 }
 
 function tell(message: FrameMessage): void {

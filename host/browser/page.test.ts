@@ -27,15 +27,22 @@ function outsidePages(port: () => number): Server {
     const other = `http://localhost:${port()}`;
     if (request.url === '/login') {
       response.setHeader('set-cookie', 'session=7; HttpOnly');
-      response.end(`<!doctype html><html><head><title>Login</title></head><body>
+      response.setHeader('x-greeting', Buffer.from('你好').toString('latin1'));
+      const content = `<!doctype html><html><head><title>Login</title></head><body>
         <a id="go" href="/go">go</a> <a id="app" href="launcher://shop/x">app</a>
         <a id="other" href="${other}/done?direct">other</a>
-        <form method="post" action="/go"><button>Allow</button></form></body></html>`);
+        <form method="post" action="/go"><button>Allow</button></form></body></html>`;
+      // With a text the header would be written as one, too.
+      response.end(Buffer.from(content));
     } else if (request.url === '/go') {
       response.writeHead(302, { location: `${other}/done?${request.headers.cookie}` }).end();
     } else if (request.url === '/boxed') {
       response.setHeader('content-security-policy', "default-src 'none'; sandbox allow-scripts");
       response.end('<title>Boxed</title>');
+    } else if (request.url === '/around') {
+      response.end(
+        `<title>Around</title><iframe src="/to?${encodeURIComponent(`${other}/login`)}">`,
+      );
     } else if (request.url?.startsWith('/to?')) {
       response.writeHead(302, { location: decodeURIComponent(request.url.slice(4)) }).end();
     } else if (request.url === '/late') late = response;
@@ -168,6 +175,48 @@ test('with its data goes the login, also one that is only just being answered', 
   expect(await asked).toBe('answered');
   await page.evaluate((url) => window.view.load(`${url}/go`), url);
   await untilFinished('/done?undefined');
+  await page.evaluate(() => window.view.close());
+});
+
+test('a page that is not to be framed shows in the web view, but in no page there', async () => {
+  await open('');
+  await page.evaluate((url) => window.view.load(`${url}/around`), url);
+  const inner = () => page.frames().find((each) => each.parentFrame()?.parentFrame());
+  await expect.poll(() => inner()?.url()).toMatch(/^chrome-error:/);
+  expect((await asked()).map((each) => new URL(each).pathname)).toEqual(['/to', '/login']);
+  expect(await page.evaluate(() => window.view.run('document.title'))).toBe('Around');
+  await page.evaluate(() => window.view.close());
+});
+
+test('a site finds again what it has kept, and no other does, until the data goes', async () => {
+  const other = url.replace('127.0.0.1', 'localhost');
+  const run = (script: string) => page.evaluate((script) => window.view.run(script), script);
+  const kept = () => run(`[localStorage.getItem('a'), localStorage.b, sessionStorage.a]`);
+  const go = async (address: string) => {
+    await page.evaluate((address) => window.view.load(address), address);
+    await untilFinished(new URL(address).search);
+  };
+  await open('');
+  await run(`localStorage.setItem('a', 1); localStorage.b = '二'; localStorage.c = 3;
+    localStorage.removeItem('c'); sessionStorage.a = 4`);
+  expect(await run(`[localStorage.length, Object.keys(localStorage), 'c' in localStorage]`)).toBe(
+    '[2,["a","b"],false]',
+  );
+  expect(await run(`try { localStorage.d = 'x'.repeat(2e6) } catch (error) { error.name }`)).toBe(
+    'QuotaExceededError',
+  );
+  await go(`${url}/done?1`);
+  expect(await kept()).toBe('["1","二","4"]');
+  await go(`${other}/done?2`);
+  expect(await kept()).toBe('[null,null,null]');
+  await page.evaluate(() => window.view.close());
+
+  await open('');
+  expect(await kept()).toBe('["1","二",null]');
+  await page.evaluate(async () => (await window.connected).webView.clearData());
+  await run(`localStorage.a = 'late'`);
+  await go(`${url}/done?3`);
+  expect(await kept()).toBe('[null,null,null]');
   await page.evaluate(() => window.view.close());
 });
 

@@ -115,11 +115,12 @@ test.each<[string, Buffer, (content: Buffer) => typeof answer]>([
 test('an answer that is no film fails, and what had arrived stays', async () => {
   await breakOff();
   const before = readFileSync(real('.part'));
-  for (const [status, type] of [
-    [403, 'video/mp4'],
-    [200, 'text/html; charset=utf-8'],
+  for (const [status, type, content] of [
+    [403, 'video/mp4', 'log in'],
+    [200, 'text/html; charset=utf-8', 'log in'],
+    [200, 'video/mp4', ''],
   ] as const) {
-    answer = (_, response) => response.writeHead(status, { 'content-type': type }).end('log in');
+    answer = (_, response) => response.writeHead(status, { 'content-type': type }).end(content);
     await start();
     expect(await ended()).toMatchObject({ state: 'failed', error: 'refused' });
   }

@@ -32,7 +32,10 @@ export async function transfer(
     return kept.total;
   }
   const { answer, from, mark } = await ask(request, kept, signal);
+  let incoming: AsyncIterable<Buffer>;
   try {
+    // What has arrived before is worth more than an answer without anything.
+    incoming = await withContent(answer.body);
     if (from === 0) await partial.begin(mark);
     await partial.checkSpace(mark.total - from);
   } catch (error) {
@@ -45,7 +48,7 @@ export async function transfer(
   /** When the line breaks, what has come is still written: the next try goes on after it. */
   async function* pieces(): AsyncGenerator<Buffer> {
     try {
-      for await (const piece of answer.body as AsyncIterable<Buffer>) {
+      for await (const piece of incoming) {
         received += piece.length;
         tell(received, mark.total);
         yield piece;
@@ -65,6 +68,21 @@ export async function transfer(
   }
   await partial.complete();
   return received;
+}
+
+/** The pieces of a body, as soon as the first one is there. */
+async function withContent(body: AsyncIterable<Buffer>): Promise<AsyncIterable<Buffer>> {
+  const pieces = body[Symbol.asyncIterator]();
+  let next = await pieces.next();
+  if (next.done) throw new HostError('refused', 'The server answered with nothing');
+  async function* all(): AsyncGenerator<Buffer> {
+    try {
+      for (; !next.done; next = await pieces.next()) yield next.value;
+    } finally {
+      await pieces.return?.();
+    }
+  }
+  return all();
 }
 
 interface Begun {

@@ -48,10 +48,28 @@ function mendReport(report: string, tags: Record<'title' | 'artist' | 'album', s
     Album: tags.album,
   };
   const [general = '', ...streams] = report.split(/\n\s*\n/);
-  const mended = general.replace(/^([\w ]+?)( +: ).*$/gm, (line, key: string, colon: string) =>
-    names[key] ? key + colon + names[key] : line,
-  );
-  return [mended, ...streams].join('\n\n').replace(/( : )(.+?)(?: \/ \2)+$/gm, '$1$2');
+  const mended = changeValues(general, (value, key) => names[key] ?? value);
+  return changeValues([mended, ...streams].join('\n\n'), withoutRepetition);
+}
+
+function changeValues(report: string, change: (value: string, key: string) => string): string {
+  const lines = report.split('\n').map((line) => {
+    const start = line.indexOf(' : ') + 3;
+    if (start < 3) return line;
+    return line.slice(0, start) + change(line.slice(start), line.slice(0, start - 3).trimEnd());
+  });
+  return lines.join('\n');
+}
+
+function withoutRepetition(value: string): string {
+  const parts = value.split(' / ');
+  for (let count = 1; count <= parts.length / 2; count++) {
+    const isRepeated = parts.length % count === 0;
+    if (isRepeated && parts.every((part, index) => part === parts[index % count])) {
+      return parts.slice(0, count).join(' / ');
+    }
+  }
+  return value;
 }
 
 /** The parser asks for small slices and nothing else. */

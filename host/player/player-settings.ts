@@ -1,8 +1,9 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { notImplemented } from '../../src/host/call-link';
 import { Real } from '../../src/host/host';
 import type { HostServer } from '../service';
+import { writeWhole } from '../small-file';
 import type { SkipRecord } from './skips';
 
 /** What holds until the user changes it, by the method that reads it. */
@@ -45,8 +46,7 @@ export class PlayerSettings {
 
   set<Name extends keyof PlayerValues>(name: Name, value: PlayerValues[Name]): void {
     this.#changed = { ...this.#changed, [name]: value };
-    writeFileSync(`${this.#file}.new`, JSON.stringify(this.#changed));
-    renameSync(`${this.#file}.new`, this.#file);
+    writeWhole(this.#file, JSON.stringify(this.#changed));
   }
 
   #read(): Partial<PlayerValues> {

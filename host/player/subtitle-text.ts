@@ -8,10 +8,15 @@ export interface Cue {
   readonly text: string;
 }
 
-/** What a subtitle file says and when, whichever of the usual formats and encodings it has. */
+/**
+ * What a subtitle file says and when, whichever of the usual formats and encodings it has. Files may
+ * be damaged and have megabytes: no pattern here looks at a sign twice.
+ */
 export function readSubtitle(bytes: Uint8Array): Cue[] {
-  const text = decodeText(bytes);
-  const cues = /^\s*Dialogue:/im.test(text) ? readDialogues(text) : readTimedBlocks(text);
+  const lines = decodeText(bytes).split(/\r\n|\r|\n/);
+  const cues = lines.some((line) => DIALOGUE.test(line))
+    ? readDialogues(lines)
+    : readTimedBlocks(lines);
   if (cues.length === 0) throw new HostError('unreadable', '这个字幕文件无法显示');
   return cues.sort((one, other) => one.from - other.from);
 }
@@ -20,10 +25,10 @@ const clock = String.raw`(?:\d+:)?\d+:\d+[,.]\d+`;
 const timing = new RegExp(String.raw`^\s*(${clock})\s*-->\s*(${clock})`);
 
 /** SRT and WebVTT: a line with two times, then the words up to an empty line. */
-function readTimedBlocks(text: string): Cue[] {
+function readTimedBlocks(lines: readonly string[]): Cue[] {
   const blocks: { times: RegExpExecArray; lines: string[] }[] = [];
   let isOpen = false;
-  for (const line of text.split(/\r\n|\r|\n/)) {
+  for (const line of lines) {
     const times = timing.exec(line);
     if (times) blocks.push({ times, lines: [] });
     else if (isOpen && line.trim() !== '') blocks.at(-1)?.lines.push(line);
@@ -35,18 +40,22 @@ function readTimedBlocks(text: string): Cue[] {
   });
 }
 
+const DIALOGUE = /^\s*Dialogue:(.*)/i;
+const FORMAT = /^\s*Format:(.*)/i;
+const USUAL_FORMAT = 'Layer,Start,End,Style,Name,MarginL,MarginR,MarginV,Effect,Text';
+
 /** ASS and SSA: each line has so many fields, of which the last holds the words, commas and all. */
-function readDialogues(text: string): Cue[] {
-  const events = text.slice(text.search(/^\s*\[Events\]/im) + 1);
-  const [, format = 'Layer,Start,End,Style,Name,MarginL,MarginR,MarginV,Effect,Text'] =
-    /^\s*Format:(.*)$/im.exec(events) ?? [];
+function readDialogues(lines: readonly string[]): Cue[] {
+  const events = lines.slice(lines.findIndex((line) => /^\s*\[Events\]/i.test(line)) + 1);
+  const valuesOf = (key: RegExp) => events.flatMap((line) => key.exec(line)?.[1] ?? []);
+  const [format = USUAL_FORMAT] = valuesOf(FORMAT);
   const fields = format.split(',').map((field) => field.trim().toLowerCase());
   const [start, end] = [fields.indexOf('start'), fields.indexOf('end')];
-  return [...events.matchAll(/^\s*Dialogue:(.*)$/gim)].flatMap(([, line = '']) => {
+  return valuesOf(DIALOGUE).flatMap((line) => {
     const parts = line.split(',');
     const words = parts.slice(fields.length - 1).join(',');
     // A drawing is made of numbers that nobody wants to read.
-    if (/\{[^}]*\\p[1-9]/.test(words)) return [];
+    if (/\{[^{}]*\\p[1-9]/.test(words)) return [];
     const shown = plain(words.replace(/\\N|\\n/g, '\n').replace(/\\h/g, ' '));
     if (shown === '') return [];
     return {
@@ -60,13 +69,28 @@ function readDialogues(text: string): Cue[] {
 function milliseconds(time: string): number {
   const parts = time.trim().replace(',', '.').split(':').map(Number);
   const seconds = parts.reduce((sum, part) => sum * 60 + part, 0);
-  return Math.round(seconds * 1000) || 0;
+  return Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0;
 }
 
 /** Without the marks for colour, place and slant. */
 function plain(words: string): string {
-  return words
-    .replace(/\{[^}]*\}|<\/?[a-z][^>]*>/gi, '')
-    .replace(/[^\S\n]+$/gm, '')
+  const lines = withoutMarks(words).split('\n');
+  return lines
+    .map((line) => line.trimEnd())
+    .join('\n')
     .trim();
+}
+
+/** Such as "{\an8}" and "<i>"; a beginning without an end is a part of the text. */
+function withoutMarks(words: string): string {
+  const lastEnds = { '}': words.lastIndexOf('}'), '>': words.lastIndexOf('>') };
+  let kept = '';
+  let done = 0;
+  for (const { 0: begin, index } of words.matchAll(/\{|<\/?[a-z]/gi)) {
+    const end = begin === '{' ? '}' : '>';
+    if (index < done || index > lastEnds[end]) continue;
+    kept += words.slice(done, index);
+    done = words.indexOf(end, index) + 1;
+  }
+  return kept + words.slice(done);
 }

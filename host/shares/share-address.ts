@@ -18,7 +18,7 @@ type ShareAddress =
       readonly logins: readonly SmbLogin[];
     };
 
-const HOST = '(\\[[^\\]/]+\\](?::\\d+)?|[^\\s/@;?#]+)(/.*)?$';
+const HOST = '(\\[[^\\]/@]+\\](?::\\d+)?|[^\\s/@;?#]+)(/.*)?$';
 const PLAIN = new RegExp(`^(smb|nfs)://${HOST}`, 'is');
 /** The login ends at the first "@" behind which a server can follow: passwords and paths hold others. */
 const WITH_LOGIN = new RegExp(`^smb://([^;/]*);([^:]*):(.*?)@${HOST}`, 'is');

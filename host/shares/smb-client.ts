@@ -1,9 +1,10 @@
-import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import type { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
 import type { ServerPlace } from '../../src/base/server-place';
 import { HostError } from '../../src/host/host';
-import { requestOutside } from '../outside';
+import { type KeptProgram, NO_PROGRAM, startKept } from '../kept-program';
+import { limited, requestOutside } from '../outside';
 import type { SmbLogin } from './share-address';
 
 const PATIENCE = 30_000;
@@ -13,7 +14,7 @@ const MOST_TRIES = 8;
 const noAnswer = () => new HostError('timeout', '服务器没有及时回答');
 
 interface Running {
-  readonly process: ChildProcess;
+  readonly program: KeptProgram;
   readonly address: string;
   readonly authorization: string;
 }
@@ -78,9 +79,7 @@ export class SmbClient {
       if (error instanceof HostError && error.code === 'timeout') throw noAnswer();
       throw error;
     });
-    const parts: Buffer[] = [];
-    for await (const part of answer.body) parts.push(part as Buffer);
-    const result = JSON.parse(Buffer.concat(parts).toString());
+    const result = JSON.parse(String(await buffer(limited(answer.body))));
     return { status: answer.status, result, error: String(result.error ?? '') };
   }
 
@@ -101,7 +100,7 @@ export class SmbClient {
   async close(): Promise<void> {
     const running = await this.#running?.catch(() => null);
     this.#running = null;
-    running?.process.kill();
+    running?.program.end();
   }
 
   #start(): Promise<Running> {
@@ -118,42 +117,37 @@ export class SmbClient {
 
 function startProgram(onEnd: () => void): Promise<Running> {
   const [user, password] = [randomBytes(16).toString('hex'), randomBytes(16).toString('hex')];
-  const program = spawn(
-    'rclone',
-    ['rcd', '--rc-serve', '--rc-addr', '127.0.0.1:0', '--config', ''],
-    {
-      stdio: ['ignore', 'ignore', 'pipe'],
-      env: {
-        PATH: process.env.PATH,
-        HOME: process.env.HOME,
-        RCLONE_RC_USER: user,
-        RCLONE_RC_PASS: password,
-        // A wrong password that is tried again and again locks the user out.
-        RCLONE_LOW_LEVEL_RETRIES: '1',
-        RCLONE_CONTIMEOUT: '10s',
-      },
+  const args = ['rcd', '--rc-serve', '--rc-addr', '127.0.0.1:0', '--config', ''];
+  // It knows the logins of shares, so it must not outlive us.
+  const program = startKept('rclone', args, {
+    stderr: 'pipe',
+    env: {
+      PATH: process.env.PATH,
+      HOME: process.env.HOME,
+      RCLONE_RC_USER: user,
+      RCLONE_RC_PASS: password,
+      // A wrong password that is tried again and again locks the user out.
+      RCLONE_LOW_LEVEL_RETRIES: '1',
+      RCLONE_CONTIMEOUT: '10s',
     },
-  );
-  const kill = () => program.kill();
-  process.once('exit', kill);
+  });
   return new Promise((resolve, reject) => {
-    program.on('error', () => {
+    void program.ended.then((code) => {
       onEnd();
-      reject(new HostError('uninstalled', '请先在这台电脑上安装 rclone'));
-    });
-    program.on('exit', () => {
-      process.off('exit', kill);
-      onEnd();
-      reject(new HostError('unreachable', 'rclone 没有启动'));
+      reject(
+        code === NO_PROGRAM
+          ? new HostError('uninstalled', '请先在这台电脑上安装 rclone')
+          : new HostError('unreachable', 'rclone 没有启动'),
+      );
     });
     let said = '';
     // Read to the end: a full pipe would stop the program.
-    program.stderr.on('data', (text) => {
+    program.process.stderr?.on('data', (text) => {
       if (said.length > 10_000) return;
       said += text;
       const address = /http:\/\/127\.0\.0\.1:\d+(?=\/)/.exec(said)?.[0];
       const code = Buffer.from(`${user}:${password}`).toString('base64');
-      if (address) resolve({ process: program, address, authorization: `Basic ${code}` });
+      if (address) resolve({ program, address, authorization: `Basic ${code}` });
     });
   });
 }

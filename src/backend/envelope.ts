@@ -1,4 +1,5 @@
 import { flag, integer, nothing, record, required, text } from '../base/json-readers';
+import { shortened } from '../base/shortened';
 
 /** What nearly every answer of the backend carries. Each caller decides which code is success. */
 export interface BaseResponseInfo {
@@ -25,7 +26,7 @@ export class Refusal extends Error {}
 
 /** Fails with the server's own reason, or with this text where it gives none. */
 export function checkSuccess(answer: BaseResponseInfo, text: string): void {
-  if (!isSuccess(answer)) throw new Refusal(answer.msg || text);
+  if (!isSuccess(answer)) throw new Refusal(shortened(answer.msg || text));
 }
 
 /** The same for a change, which some servers answer without a code, or with that of their lookups. */

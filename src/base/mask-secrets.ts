@@ -1,4 +1,5 @@
 import { type AxiosError, isAxiosError } from 'axios';
+import { shortened } from './shortened';
 
 /**
  * Takes secrets out of a text before it is logged, shown or handed to the host: out of JSON (also
@@ -9,19 +10,25 @@ import { type AxiosError, isAxiosError } from 'axios';
  * addresses of logins they are found without being told; in answers "code" is a mere number.
  */
 export function maskSecrets(text: string, { login = false } = {}): string {
-  const withoutUsers = text.replace(PHONE, '$1****$2').replace(USER_IN_ADDRESS, `://${MASK}@`);
-  return maskNamedValues(withoutUsers.replace(RUN, maskRun), login ? LOGIN_NAMES : SECRET_NAMES);
+  return mask(text, login, 0);
+}
+
+function mask(text: string, login: boolean, depth: number): string {
+  const withoutUsers = maskUsers(text.replace(PHONE, '$1****$2'));
+  const withoutCodes = withoutUsers.replace(RUN, (run) => maskRun(run, depth));
+  return maskNamedValues(withoutCodes, login ? LOGIN_NAMES : SECRET_NAMES);
 }
 
 /** The text of anything thrown, fit for a toast or the log. */
 export function errorText(error: unknown): string {
   if (isAxiosError(error)) return requestFailure(error);
   const text = error instanceof Error ? error.message || error.name : describe(error);
-  return maskSecrets(text.replace(QUERY, ''));
+  // Masked before the cut: half a secret is one too.
+  return shortened(maskSecrets(text.replace(QUERY, '')));
 }
 
 /** Whoever has the whole address of a file has the file. */
-const QUERY = /(?<=https?:\/\/[^\s?"']*)\?[^\s"']*/gi;
+const QUERY = /\?(?<=https?:\/\/[^\s?"']*\?)[^\s"']*/gi;
 
 /** The code of a request whose server has a certificate that nobody vouches for. */
 export const UNTRUSTED = 'ERR_UNTRUSTED';
@@ -54,10 +61,11 @@ const LOGIN_NAMES = new RegExp(`(?<name>${ENDINGS}|(?<![a-z0-9])(?:code|state))$
 /** What may be an address with something to hide: a run without blanks and quotes, but with ?, @, %. */
 const RUN = /(?<![^\s"'<>\\])[^\s"'<>\\?@%]*[?@%][^\s"'<>\\]*/g;
 
-function maskRun(run: string): string {
+function maskRun(run: string, depth: number): string {
   const isLogin = run.includes('?') && isLoginAddress(run);
   const masked = isLogin ? run.replace(/([?&#](?:code|state)=)[^&#]*/gi, `$1${MASK}`) : run;
-  return masked.includes('%') ? masked.replace(/=([^&#=]*%[^&#=]*)/g, maskEncoded) : masked;
+  if (!masked.includes('%')) return masked;
+  return masked.replace(/=([^&#=]*%[^&#=]*)/g, (_, value) => `=${maskEncoded(value, depth + 1)}`);
 }
 
 /**
@@ -66,14 +74,27 @@ function maskRun(run: string): string {
  */
 const USER_IN_ADDRESS = /:\/\/(?:[^/?#:["'\s]*:(?!\s|\d{1,5}\b)[^"'\r\n]*@|[^/?#"'\s]*@)/g;
 
+function maskUsers(text: string): string {
+  if (!text.includes('@')) return text;
+  // Up to the last "@" of a line there is an end for every beginning: none is looked for in vain.
+  return text.replace(/[^"'\r\n]+/g, (part) => {
+    const end = part.lastIndexOf('@') + 1;
+    return part.slice(0, end).replace(USER_IN_ADDRESS, `://${MASK}@`) + part.slice(end);
+  });
+}
+
+/** Whoever encodes a value more often than this has something to hide. */
+const DEEPEST = 5;
+
 /** A value of a query may be an address or JSON itself, written with "%22" and the like. */
-function maskEncoded(whole: string, encoded: string): string {
+function maskEncoded(encoded: string, depth: number): string {
+  if (depth > DEEPEST) return MASK;
   try {
     const value = decodeURIComponent(encoded);
-    const masked = maskSecrets(value);
-    return masked === value ? whole : `=${encodeURIComponent(masked)}`;
+    const masked = mask(value, false, depth);
+    return masked === value ? encoded : encodeURIComponent(masked);
   } catch {
-    return whole;
+    return encoded;
   }
 }
 

@@ -6,7 +6,8 @@ export interface ServerPlace {
 
 /** Reads an address as people type it: "nas", "nas:4450", "[fe80::1]:4450" or "fe80::1". */
 export function readServerPlace(address: string): ServerPlace {
-  const [, host, port] = /^\s*(\[.+\]|[^:]*):(\d+)\s*$/.exec(address) ?? [];
-  const name = (host ?? address).trim();
+  const typed = address.trim();
+  const [, host, port] = /^(\[.+\]|[^:]*):(\d+)$/.exec(typed) ?? [];
+  const name = (host ?? typed).trim();
   return { host: name.replace(/^\[(.*)\]$/, '$1'), port: port ? Number(port) : null };
 }

@@ -90,6 +90,8 @@ test('what was found is there at once, keeps its names offline, and never gets l
   backend.known = 0;
   source.folders.Show = ['Show.E01.mkv'];
   expect((await find()).episodes).toEqual([both[0]]);
+  source.isCutShort = true;
+  expect((await find()).episodes).toEqual(both);
   source.failure = new Error('away');
   expect(await seasonFiles.find(folder)).toMatchObject({ episodes: [], isUnreachable: true });
   expect(await kept()).toEqual(both);

@@ -6,7 +6,7 @@ import type { SeasonOfTitle } from '../database/episodes/episode-daos';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { titleKeyOf } from '../database/library/title-key';
 import { logcatd } from '../host/log';
-import { type SourceDriver, SourceError } from '../sources/source-driver';
+import { type ListingPage, type SourceDriver, SourceError } from '../sources/source-driver';
 import { readWholeFolder } from '../sources/whole-folder';
 import type { EpisodeCacheHelper, SeasonPlace } from './episode-cache-helper';
 import { type EpisodeFile, inOrder, matchEpisodes } from './match-episodes';
@@ -74,12 +74,19 @@ export class SeasonFiles {
     const source = this.services.findSource(row.scraperType);
     if (!source || row.thirdPartId === null) return found([]);
     try {
-      const [known, files] = await Promise.all([this.#known(row), listVideos(source, row)]);
+      const [known, { files, isCutShort }] = await Promise.all([
+        this.#known(row),
+        listVideos(source, row),
+      ]);
       const { episodes, seasons } = await matchEpisodes(files, known, seasonOf(row));
       const allEpisodes = known.length > 0 ? known : episodes;
       const both = { allEpisodes, availableEpisodes: episodes };
-      void this.services.cache.saveEpisodeCache(placeOf(row), both);
-      return { episodes, seasons, isUnreachable: false };
+      const saved = this.services.cache.saveEpisodeCache(placeOf(row), both);
+      if (!isCutShort) return { episodes, seasons, isUnreachable: false };
+      // What is kept holds these, and those that the source has told before.
+      await saved;
+      const kept = await this.kept(row);
+      return { episodes: kept.length > 0 ? kept : episodes, seasons, isUnreachable: false };
     } catch (error) {
       logcatd(`findEpisodes: ${errorText(error)}`);
       const isGone = error instanceof SourceError && error.kind === 'missing';
@@ -154,14 +161,22 @@ function placeOf(row: ScraperMediaEntity): SeasonPlace {
   return { path, seasonNumber: seasonOf(row), scraperType, connectionId, mediaId };
 }
 
-async function listVideos(source: SourceDriver, row: ScraperMediaEntity): Promise<EpisodeFile[]> {
+async function listVideos(
+  source: SourceDriver,
+  row: ScraperMediaEntity,
+): Promise<{ files: EpisodeFile[]; isCutShort: boolean }> {
+  let isCutShort = false;
+  const onPage = (page: ListingPage) => {
+    isCutShort ||= page.isCutShort ?? false;
+  };
   const folder = { connectionId: row.connectionId ?? '', thirdPartId: row.thirdPartId };
-  const entries = await readWholeFolder(source, folder, { purpose: 'episodes' });
-  return entries
+  const entries = await readWholeFolder(source, folder, { purpose: 'episodes', onPage });
+  const files = entries
     .filter(({ isVideo }) => isVideo)
     .map((entry) => ({
       name: entry.name,
       thirdPartId: entry.thirdPartId,
       duration: source.scan.episode?.(entry)?.duration ?? null,
     }));
+  return { files, isCutShort };
 }

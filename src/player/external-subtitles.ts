@@ -87,7 +87,7 @@ function placeOf(source: SourceDriver, map: MediaMap): { path: string; connectio
 
 /** The name of the playing video without its ending; of a mere id its folder tells the name. */
 function baseNameOf(id: string, entries: readonly SourceEntry[]): string | undefined {
-  const inPath = lastSegment(id.replace(/\/+$/, ''));
+  const inPath = lastSegment(id.split('/').findLast(Boolean) ?? '');
   const name =
     id.includes('/') && VIDEOS.test(inPath)
       ? inPath

@@ -1,5 +1,5 @@
 import { mapInSteps, runSteps, type Steps } from '../base/steps';
-import { commonPrefixLength, commonSuffixLength } from './common-text';
+import { boundedName, commonPrefixLength, commonSuffixLength } from './common-text';
 import { filterEpisodeUselessTags } from './name-cleaning';
 import { firstNumber, replaceAll } from './pattern-lists';
 import { SeasonRecognitionService } from './season-recognition-service';
@@ -99,7 +99,8 @@ function withoutSharedText(names: readonly string[]): string[] | null {
  * Names that all read as the same episode share that number with the title ('Show 2 - 01'): the
  * shared text is cut and the rest read again.
  */
-function* extractInSteps(names: readonly string[], defaultSeason: number): Steps<SeasonEpisode[]> {
+function* extractInSteps(all: readonly string[], defaultSeason: number): Steps<SeasonEpisode[]> {
+  const names = all.map(boundedName);
   const seasons = yield* mapInSteps(names, SeasonRecognitionService.extractSeasonNumber);
   const misread = areSeasonsMisread(seasons);
   let working = names;
@@ -129,6 +130,6 @@ function extractSeasonEpisodeFromFileName(
 export const EpisodeSeasonParser = {
   extractSeasonEpisodeFromFileName,
   extractInSteps,
-  extractEpisodeNumber,
+  extractEpisodeNumber: (name: string) => extractEpisodeNumber(boundedName(name)),
   isOvaOrSpecialName,
 };

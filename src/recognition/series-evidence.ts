@@ -1,4 +1,5 @@
 import { mapInSteps, type Steps } from '../base/steps';
+import { boundedName } from './common-text';
 import { filterSingleFileUselessTags } from './name-cleaning';
 import { firstMatch, matchesAny } from './pattern-lists';
 import {
@@ -15,8 +16,9 @@ const NUMBER_RANGE = /(\d+)[-~至](\d+)/;
 const YEAR = /\b(19\d{2}|20\d{2})\b/;
 
 /** Whether a file that stands by itself is an episode. Both forms of its name go to the log. */
-export function isTVSeriesEpisode(fileName: string, log: (line: string) => void): boolean {
-  if (fileName === '') return false;
+export function isTVSeriesEpisode(name: string, log: (line: string) => void): boolean {
+  if (name === '') return false;
+  const fileName = boundedName(name);
   log(`检查文件名: ${fileName}`);
   const cleaned = filterSingleFileUselessTags(fileName);
   log(`过滤无用标签后: ${cleaned}`);

@@ -7,7 +7,12 @@ import type { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
 import { logcatd, logcate } from '../host/log';
 import { TvSeriesNamingUtils } from '../recognition/tv-series-naming-utils';
 import { mediaPathKey, prefixOf, shownPath } from '../sources/media-path-key';
-import { type FoundHow, type SourceEntry, SourceError } from '../sources/source-driver';
+import {
+  type FoundHow,
+  type ListingPage,
+  type SourceEntry,
+  SourceError,
+} from '../sources/source-driver';
 import { isThere, isUnanswered } from '../sources/source-presence';
 import { readWholeFolder } from '../sources/whole-folder';
 import { cacheEpisodes } from './cache-episodes';
@@ -130,7 +135,7 @@ export class SourceWalk {
     const { source, connectionId, contentType } = this.request;
     const { thirdPartId } = folder;
     let entries: SourceEntry[] = [];
-    const onPage = (page: readonly SourceEntry[]) => {
+    const onPage = ({ entries: page }: ListingPage) => {
       this.services.listed(page.length);
       // The explorer hides these, too: folders of the system, thumbnails, files in a bin.
       entries = entries.concat(page.filter(({ name }) => !name.startsWith('.')));

@@ -1,4 +1,5 @@
 import type { Comparison } from '../base/compare';
+import { shortened } from '../base/shortened';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import type { DriveSignIn } from './drives/drive-sign-in';
 import type { ScanLog } from './scan-log';
@@ -178,6 +179,8 @@ export interface ListingPage<Entry extends SourceEntry = SourceEntry> {
   readonly entries: readonly Entry[];
   /** Null: this was the last page. */
   readonly next: PageMark | null;
+  /** The source did not tell all: what is missing here may be there. */
+  readonly isCutShort?: boolean;
 }
 
 /** A ready address, or a library row whose address the player asks for when it needs it. */
@@ -269,7 +272,7 @@ export class SourceError extends Error {
     readonly kind: SourceErrorKind,
     message: string,
   ) {
-    super(message);
+    super(shortened(message));
     this.name = 'SourceError';
   }
 }

@@ -1,5 +1,6 @@
 import type {
   AskOptions,
+  ListingPage,
   ListRequest,
   PageMark,
   SourceDriver,
@@ -10,7 +11,7 @@ import type {
 interface ReadOptions<Entry extends SourceEntry> extends AskOptions {
   readonly scanned?: ListRequest['scanned'];
   /** Hears of each page as it comes. */
-  readonly onPage?: (entries: readonly Entry[]) => void;
+  readonly onPage?: (page: ListingPage<Entry>) => void;
 }
 
 /** All entries of a folder, page after page, in the source's own order; without a purpose as a scan. */
@@ -26,7 +27,7 @@ export async function readWholeFolder<Entry extends SourceEntry>(
     signal?.throwIfAborted();
     const page = await source.list(folder, { ...request, mark });
     pages.push(page.entries);
-    onPage?.(page.entries);
+    onPage?.(page);
     mark = page.next;
   } while (mark !== null);
   return pages.flat();

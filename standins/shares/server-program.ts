@@ -1,8 +1,8 @@
-import { spawn } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp } from 'node:fs/promises';
 import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { startKept } from '../../host/kept-program';
 
 /** A real server from outside this project, on the loopback address. */
 export interface ServerProgram {
@@ -26,26 +26,12 @@ export async function startProgram(
   const place = await mkdtemp(join(tmpdir(), 'share-'));
   const port = await findPort(wantedPort);
   const args = await prepare({ place, port });
-  // In a group of its own: it starts helpers, which must end with it.
-  const server = spawn(program, args, { detached: true, stdio: 'ignore' });
-  const ended = new Promise<void>((resolve) => {
-    server.on('exit', () => resolve()).on('error', () => resolve());
-  });
-  const end = () => {
-    try {
-      if (server.pid) process.kill(-server.pid, 'SIGKILL');
-    } catch {
-      // It has ended by itself.
-    }
-  };
-  process.once('exit', end);
+  const server = startKept(program, args, { place });
   const close = async () => {
-    process.off('exit', end);
-    end();
-    await ended;
-    await rm(place, { recursive: true, force: true, maxRetries: 5 });
+    server.end();
+    await server.ended;
   };
-  const isStarted = await Promise.race([ended.then(() => false), takesConnections(port)]);
+  const isStarted = await Promise.race([server.ended.then(() => false), takesConnections(port)]);
   if (isStarted) return { address: `127.0.0.1:${port}`, close };
   await close();
   throw new Error(`${program} did not start`);

@@ -59,7 +59,7 @@ export function startSmbServer(options: SmbOptions): Promise<ServerProgram> {
     await writeFile(config, lines.join('\n'));
     const input = `${password}\n${password}\n`;
     spawnSync(find('pdbedit', 'samba'), ['-s', config, '-t', '-a', owner], { input });
-    return ['--foreground', '--no-process-group', '--configfile', config];
+    return ['--foreground', '--configfile', config];
   });
 }
 
@@ -80,7 +80,7 @@ export function startNfsServer(options: NfsOptions): Promise<ServerProgram> {
       ]),
     ];
     await writeFile(config, lines.join('\n'));
-    return ['-F', '-f', config, '-L', join(place, 'log'), '-p', join(place, 'pid')];
+    return ['-F', '-f', config, '-L', join(place, 'log'), '-p', join(place, 'ganesha')];
   });
 }
 

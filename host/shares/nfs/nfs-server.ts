@@ -21,12 +21,14 @@ import {
   readBytes,
 } from './operations';
 import { RpcConnection } from './rpc-connection';
-import { type XdrReader, XdrWriter } from './xdr';
+import { unreadable, type XdrReader, XdrWriter } from './xdr';
 
 const USUAL_PORT = 2049;
 const NFS_4 = { number: 100_003, version: 4 };
 const COMPOUND = 1;
 const PIECE = 512 * 1024;
+/** A folder that goes on after so many entries has no end. */
+const LARGEST_FOLDER = 500_000;
 
 /** A server that is busy, say with a disk that has to wake up, is asked again; in milliseconds. */
 const BUSY = 10008;
@@ -67,6 +69,7 @@ export class NfsServer implements ShareServer {
       for (const { name, ...attributes } of page.entries) {
         if (attributes.kind !== 'other') entries.push(toEntry([...names, name], attributes));
       }
+      if (entries.length > LARGEST_FOLDER) throw unreadable();
       mark = page.next;
     }
     return entries;
@@ -94,8 +97,9 @@ export class NfsServer implements ShareServer {
 
   /** The next piece is on its way while one is sent on. */
   async *#pieces(handle: Buffer, { start, end }: ByteRange): AsyncGenerator<Buffer> {
+    const lengthAt = (offset: number) => Math.min(PIECE, end + 1 - offset);
     const ask = (offset: number) => {
-      const piece = this.#ask([at(handle)], readBytes(offset, Math.min(PIECE, end + 1 - offset)));
+      const piece = this.#ask([at(handle)], readBytes(offset, lengthAt(offset)));
       piece.catch(() => {}); // nobody may be waiting for it any more
       return piece;
     };
@@ -103,6 +107,8 @@ export class NfsServer implements ShareServer {
     for (let offset = start; offset <= end; ) {
       const piece = await next;
       if (piece.length === 0) throw new HostError('unreachable', '文件比预期的短');
+      // Whoever reads would take the rest for the next answer of the host.
+      if (piece.length > lengthAt(offset)) throw unreadable();
       offset += piece.length;
       if (offset <= end) next = ask(offset);
       yield piece;

@@ -1,11 +1,13 @@
 import { connect, type Socket } from 'node:net';
 import { hostname } from 'node:os';
 import { HostError } from '../../../src/host/host';
-import { XdrReader, XdrWriter } from './xdr';
+import { unreadable, XdrReader, XdrWriter } from './xdr';
 
 /** Until a server has answered; in milliseconds. */
 const PATIENCE = 10_000;
 const LAST_PIECE = 0x80000000;
+/** Several times what anybody asks for; whoever sends more would fill the memory. In bytes. */
+const LONGEST_MESSAGE = 4 * 1024 * 1024;
 const ACCEPTED = 0;
 const NO_SUCH_VERSION = 2;
 
@@ -22,6 +24,7 @@ export class RpcConnection {
   readonly #incoming = new Incoming();
   readonly #credentials = ownCredentials();
   #message: Buffer[] = [];
+  #messageLength = 0;
   #lastId = 0;
   isOpen = true;
 
@@ -32,7 +35,14 @@ export class RpcConnection {
   ) {
     this.#socket = connect({ host, port });
     this.#socket.setNoDelay();
-    this.#socket.on('data', (bytes) => this.#receive(bytes));
+    this.#socket.on('data', (bytes) => {
+      try {
+        this.#receive(bytes);
+      } catch {
+        // Nobody can tell where the next message begins.
+        this.close();
+      }
+    });
     this.#socket.on('error', () => {}).on('close', () => this.#end());
   }
 
@@ -68,17 +78,24 @@ export class RpcConnection {
     this.#waiting.clear();
   }
 
-  /** A message comes in pieces, each with its length in front; the last one says so. */
+  /**
+   * A message comes in pieces, each with its length in front; the last one says so. Fails when the
+   * server does not keep to that.
+   */
   #receive(bytes: Buffer): void {
     this.#incoming.add(bytes);
     for (let head = this.#incoming.peek(4); head; head = this.#incoming.peek(4)) {
       const mark = head.readUInt32BE();
-      const piece = this.#incoming.take(4 + (mark & ~LAST_PIECE));
+      const length = 4 + (mark & ~LAST_PIECE);
+      if (this.#messageLength + length > LONGEST_MESSAGE) throw unreadable();
+      const piece = this.#incoming.take(length);
       if (!piece) return;
-      this.#message.push(piece.subarray(4));
+      this.#messageLength += length;
+      if (length > 4) this.#message.push(piece.subarray(4));
       if ((mark & LAST_PIECE) === 0) continue;
       const message = this.#message.length === 1 ? this.#message[0]! : Buffer.concat(this.#message);
       this.#message = [];
+      this.#messageLength = 0;
       this.#answer(new XdrReader(message));
     }
   }
@@ -86,10 +103,10 @@ export class RpcConnection {
   #answer(answer: XdrReader): void {
     const id = answer.int();
     const waiting = this.#waiting.get(id);
-    if (!waiting) return;
+    if (!waiting) throw unreadable();
+    const problem = readProblem(answer);
     this.#waiting.delete(id);
     clearTimeout(waiting.timer);
-    const problem = readProblem(answer);
     if (problem) waiting.reject(new HostError('refused', `${this.host} ${problem}`));
     else waiting.resolve(answer);
   }

@@ -1,3 +1,5 @@
+import { HostError } from '../../../src/host/host';
+
 /** The format in which NFS writes its messages: units of four bytes, the highest byte first. */
 export class XdrWriter {
   readonly #parts: Uint8Array[] = [];
@@ -35,23 +37,23 @@ export class XdrWriter {
   }
 }
 
+/** Reads what a server has sent; fails where that is shorter than it says. */
 export class XdrReader {
   #at = 0;
 
   constructor(private readonly buffer: Buffer) {}
 
   int(): number {
-    this.#at += 4;
-    return this.buffer.readUInt32BE(this.#at - 4);
+    return this.raw(4).readUInt32BE();
   }
 
   long(): bigint {
-    this.#at += 8;
-    return this.buffer.readBigUInt64BE(this.#at - 8);
+    return this.raw(8).readBigUInt64BE();
   }
 
   raw(length: number): Buffer {
     const bytes = this.buffer.subarray(this.#at, this.#at + length);
+    if (bytes.length < length) throw unreadable();
     this.#at += length;
     return bytes;
   }
@@ -66,6 +68,10 @@ export class XdrReader {
   text(): string {
     return this.bytes().toString();
   }
+}
+
+export function unreadable(): HostError {
+  return new HostError('unreachable', '服务器没有正确回答');
 }
 
 function padding(length: number): number {

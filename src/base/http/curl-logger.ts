@@ -2,6 +2,7 @@ import { isAxiosError } from 'axios';
 import { logcatd, logcate } from '../../host/log';
 import { toJsonText } from '../json';
 import { errorText, isLoginAddress, maskSecrets } from '../mask-secrets';
+import { shortened } from '../shortened';
 import { fullAddress } from './addresses';
 import type { HttpAnswer, HttpInterceptor, HttpRequestConfig } from './http-client';
 
@@ -143,8 +144,7 @@ function responseDetail(response: HttpAnswer): string[] {
   const { data } = response;
   if (typeof data === 'string' && data !== '') {
     // Masked before the cut: half a secret is one too.
-    const text = maskSecrets(data);
-    lines.push(`data: ${text.length > LONGEST_BODY ? `${text.slice(0, LONGEST_BODY)}...` : text}`);
+    lines.push(`data: ${shortened(maskSecrets(data), LONGEST_BODY)}`);
   } else if (data) {
     lines.push(`data: ${toJsonText(data)}`);
   }

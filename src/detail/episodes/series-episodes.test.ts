@@ -72,11 +72,17 @@ test('the first season opens; those that its folder holds besides are found', as
 });
 
 test('what was found once is there without the source, in the version that was chosen', async () => {
-  const { open, source } = await openSeries();
+  const { open, source, repository } = await openSeries();
   const before = open();
   await before.opened;
   await before.episodes.chooseVersion(2, copy);
   expect(filesOf(before.episodes)).toEqual(['Two 4K/S02E01.mkv']);
+  // It is kept while the page already shows it.
+  for (const { path, season, mediaId } of [first, copy]) {
+    const kept = () =>
+      repository.getListedEpisodes({ path, seasonNumber: season!, mediaId }, { limit: -1 });
+    await vi.waitFor(async () => expect(await kept()).not.toEqual([]));
+  }
 
   source.failure = new Error('away');
   const { episodes, opened } = open();

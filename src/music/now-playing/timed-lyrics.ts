@@ -5,7 +5,7 @@ export interface LyricLine {
 }
 
 const TAG = /\[(\d{1,2}):(\d{2})(?:[.:](\d{1,3}))?\]/g;
-const TAGGED = /^\s*\[\d{1,2}:\d{2}(?:[.:]\d{1,3})?\]/m;
+const TAGGED = /^\[\d{1,2}:\d{2}(?:[.:]\d{1,3})?\]/;
 /** About the song, not of it: `[ar:…]`. */
 const ABOUT = /^\[[a-z#]+:.*\]$/i;
 
@@ -19,7 +19,7 @@ export function timedLyrics(lyrics: string, durationMs: number): LyricLine[] {
     .split(/\r\n?|\n/)
     .map((line) => line.trim())
     .filter((line) => line !== '' && !ABOUT.test(line));
-  return TAGGED.test(lyrics) ? readTimes(lines) : spread(lines, durationMs);
+  return lines.some((line) => TAGGED.test(line)) ? readTimes(lines) : spread(lines, durationMs);
 }
 
 /** A line may be sung several times; one without a time belongs to the line before. */

@@ -24,8 +24,17 @@ export async function searchSongs(songs: Songs, text: string): Promise<ScraperMu
   return songs.filter((_, index) => texts[index]!.some(fits));
 }
 
+/** What stands between the "%" is looked for one after the other: each need only come as soon as it can. */
 function patternOf(wanted: string): (field: string) => boolean {
-  const escaped = wanted.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
-  const pattern = new RegExp(escaped.replaceAll('%', '.*').replaceAll('_', '.'), 's');
-  return (field) => pattern.test(field);
+  const escaped = wanted.replace(/[.*+?^${}()|[\]\\]/g, '\\$&').replaceAll('_', '.');
+  const parts = escaped.split('%').map((part) => new RegExp(part, 'gs'));
+  return (field) => {
+    let end = 0;
+    return parts.every((part) => {
+      part.lastIndex = end;
+      const isFound = part.test(field);
+      end = part.lastIndex;
+      return isFound;
+    });
+  };
 }

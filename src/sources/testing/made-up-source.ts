@@ -51,6 +51,8 @@ export class MadeUpSource implements SourceDriver {
   isSlow = false;
   /** Set: every listing fails with this. */
   failure: unknown = null;
+  /** Set: listings say that there is more than they tell. */
+  isCutShort = false;
   readonly #pageSize: number;
 
   constructor(private readonly options: MadeUpOptions) {
@@ -95,7 +97,8 @@ export class MadeUpSource implements SourceDriver {
     if (sort) all.sort(comparison(sort));
     const start = Number(mark ?? 0);
     const end = start + this.#pageSize;
-    return { entries: all.slice(start, end), next: end < all.length ? end : null };
+    const next = end < all.length ? end : null;
+    return { entries: all.slice(start, end), next, isCutShort: this.isCutShort };
   }
 
   async getPreFix(connectionId: string): Promise<string> {

@@ -4,9 +4,11 @@ import { sortInSteps } from '../../base/sort-in-steps';
 import { SourceError } from '../source-driver';
 import type { WebDavApiService } from './web-dav-api-service';
 import { isWithoutAnswer, TEXTS, toWebDavFailure } from './web-dav-failure';
-import type { WebDavDialect, WebDavFile } from './web-dav-file';
+import type { WebDavDialect, WebDavFile, WebDavFolder } from './web-dav-file';
 
 const PAGE_SIZE = 500;
+/** A folder that goes on after so many files has no end. */
+const LARGEST_FOLDER = 200_000;
 
 /** Where such servers offer standard WebDAV. Their file list does not know this folder. */
 const WEB_DAV_FOLDER = '/dav';
@@ -19,23 +21,31 @@ export class FileListClient implements WebDavDialect {
     private readonly root: string,
   ) {}
 
-  async getDirList(folder: string): Promise<WebDavFile[]> {
+  /** Servers can tell a number of files that they never reach. */
+  async getDirList(folder: string, signal?: AbortSignal): Promise<WebDavFolder> {
     const path = this.#listedPath(folder);
-    const files: WebDavFile[] = [];
-    for (let page = 1; ; page++) {
+    const byName = new Map<string, WebDavFile>();
+    let isCutShort = true;
+    let hasMore = true;
+    for (let page = 1; hasMore; page++) {
+      const before = byName.size;
       const request = { password: '', path, page, per_page: PAGE_SIZE, refresh: false };
       const { data } = await ask(
-        () => this.service.getDirListWithBody(request),
-        () => this.service.getDirList(request),
+        () => this.service.getDirListWithBody(request, { signal }),
+        () => this.service.getDirList(request, { signal }),
       );
       const { content, total } = data ?? { content: [], total: 0 };
-      for (const file of content) files.push({ ...file, path: `${folder}/${file.name}` });
-      if (content.length === 0 || files.length >= total) break;
+      for (const file of content) {
+        byName.set(file.name, { ...file, path: `${folder}/${file.name}` });
+      }
+      isCutShort = byName.size < total;
+      hasMore = isCutShort && byName.size > before && byName.size < LARGEST_FOLDER;
     }
-    return runGivingWay(
-      sortInSteps(files, ({ name }) => name),
+    const files = await runGivingWay(
+      sortInSteps([...byName.values()], ({ name }) => name),
       hurry,
     );
+    return { files, isCutShort };
   }
 
   async getFileInfo(file: string, signal?: AbortSignal): Promise<WebDavFile | null> {

@@ -17,7 +17,7 @@ const multistatus = (...responses: string[]) =>
   `<?xml version="1.0"?>\n<D:multistatus xmlns:D="DAV:">${responses.join('\n')}</D:multistatus>\n`;
 
 const names = async (answer: string) => {
-  const files = await connectedClient(answer).client.getDirList('/media/老片');
+  const { files } = await connectedClient(answer).client.getDirList('/media/老片');
   return files.map(({ name, path, isDirectory }) => `${name}${isDirectory ? '/' : ''} ${path}`);
 };
 const folder = '/media/%e8%80%81%e7%89%87/';
@@ -85,7 +85,7 @@ test('a long folder is read in short steps', async () => {
   const { client } = connectedClient(multistatus(response('/'), ...files));
   const others = vi.fn();
   const timer = setInterval(others, 1);
-  expect(await client.getDirList('')).toHaveLength(40_000);
+  expect((await client.getDirList('')).files).toHaveLength(40_000);
   clearInterval(timer);
   expect(others).toHaveBeenCalled();
 });

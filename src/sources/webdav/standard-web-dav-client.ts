@@ -11,7 +11,7 @@ import type { DavResource } from './multistatus';
 import { readAnswer } from './read-answer';
 import { basicAuthorization } from './standard-token';
 import { toWebDavFailure } from './web-dav-failure';
-import type { WebDavDialect, WebDavFile } from './web-dav-file';
+import type { WebDavDialect, WebDavFile, WebDavFolder } from './web-dav-file';
 import { encodePath, plainPath } from './web-dav-paths';
 
 const PROPERTIES = ['displayname', 'getlastmodified', 'getcontentlength', 'resourcetype'];
@@ -32,15 +32,15 @@ export class StandardWebDavClient implements WebDavDialect {
     this.#origin = new URL(connection.url).origin;
   }
 
-  async getDirList(folder: string): Promise<WebDavFile[]> {
+  async getDirList(folder: string, signal?: AbortSignal): Promise<WebDavFolder> {
     const path = this.#serverPath(folder);
-    const resources = await this.#propfind(`${encodePath(path)}/`);
+    const resources = await this.#propfind(`${encodePath(path)}/`, signal);
     // The folder itself is among them, as a rule at the beginning.
     const own = resources.findIndex(({ href }) => plainPath(decoded(pathOf(href, path))) === path);
     resources.splice(Math.max(own, 0), 1);
     const read = (resource: DavResource) => this.#read(resource, path);
     const files = await runGivingWay(mapInSteps(resources, read), hurry);
-    return files.filter((file) => file !== null);
+    return { files: files.filter((file) => file !== null), isCutShort: false };
   }
 
   async getFileInfo(file: string, signal?: AbortSignal): Promise<WebDavFile | null> {

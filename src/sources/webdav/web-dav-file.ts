@@ -13,9 +13,15 @@ export interface WebDavFile {
   readonly rawUrl: string;
 }
 
+export interface WebDavFolder {
+  readonly files: readonly WebDavFile[];
+  /** The server holds more than it has told. */
+  readonly isCutShort: boolean;
+}
+
 /** One way in which servers can be asked for their files. Paths are those of the app. */
 export interface WebDavDialect {
-  getDirList(path: string): Promise<WebDavFile[]>;
+  getDirList(path: string, signal?: AbortSignal): Promise<WebDavFolder>;
   /** Null when the server tells nothing about it. */
   getFileInfo(path: string, signal?: AbortSignal): Promise<WebDavFile | null>;
 }

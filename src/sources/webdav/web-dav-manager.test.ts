@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { makeFileListServer } from '../../../standins/file-list/file-list-server';
+import { isCancelled } from '../../base/http/http-client';
 import { connectToServers, webDavSourceOf } from './web-dav-fixture';
 
 const login = { username: 'anna', password: 'secret' };
@@ -43,9 +44,39 @@ test('a long folder comes in pages and is sorted as a whole', async () => {
   const names = Array.from({ length: 1001 }, (_, index) => `${index}.mkv`);
   const { server, url } = await startServer({ names });
   const { manager, rows } = webDavSourceOf({ id: 'w', url, ...login });
-  const files = await manager.getDirList(rows.get('w')!, '/');
+  const { files } = await manager.getDirList(rows.get('w')!, '/');
   expect(files.map(({ name }) => name)).toEqual([...names].sort());
   expect(server.journal.read({ path: '/api/fs/list' })).toHaveLength(3);
+});
+
+test('a folder whose end is never reached ends where nothing new comes, or with who reads it', async () => {
+  const names = Array.from({ length: 3 }, (_, index) => ({ name: `${index}.mkv` }));
+  const { server, url } = await startServer();
+  const { source } = webDavSourceOf({ id: 'w', url, ...login });
+  const folder = { connectionId: 'w', thirdPartId: null };
+  const answerWith = (content: unknown) => {
+    const data = { content, total: 1_000_000 };
+    server.faults.set({ path: '/api/fs/list', body: { code: 200, message: 'success', data } });
+  };
+  for (const [content, count] of [
+    [names, 3],
+    [null, 0],
+  ] as const) {
+    answerWith(content);
+    const { entries, isCutShort } = await source.list(folder);
+    expect([entries.length, isCutShort]).toEqual([count, true]);
+  }
+
+  server.faults.clear();
+  server.faults.set({ path: '/api/fs/list', noAnswer: true });
+  const left = new AbortController();
+  const listed = source.list(folder, { signal: left.signal });
+  const before = server.journal.read({ path: '/api/fs/list' }).length;
+  await vi.waitFor(() =>
+    expect(server.journal.read({ path: '/api/fs/list' })).not.toHaveLength(before),
+  );
+  left.abort();
+  await expect(listed).rejects.toSatisfy(isCancelled);
 });
 
 test('an ended token is renewed once, for its own connection', async () => {
@@ -54,7 +85,7 @@ test('an ended token is renewed once, for its own connection', async () => {
   const { manager, rows } = webDavSourceOf({ id: 'other', ...ended }, { id: 'w', ...ended });
   const list = () => manager.getDirList(rows.get('w')!, '/');
   const [one, other] = await Promise.all([list(), list()]);
-  expect(one.map(({ name }) => name)).toEqual(['A.mkv', 'a.mkv', 'b.mkv']);
+  expect(one.files.map(({ name }) => name)).toEqual(['A.mkv', 'a.mkv', 'b.mkv']);
   expect(other).toEqual(one);
   expect(server.journal.read(API_LOGIN)).toHaveLength(1);
   expect(rows.get('other')!.token).toBe('ended');

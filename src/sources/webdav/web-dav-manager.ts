@@ -12,7 +12,7 @@ import { isSameLogin, PatientLogins } from './patient-logins';
 import { isStandardToken, rootOfToken } from './standard-token';
 import { StandardWebDavClient } from './standard-web-dav-client';
 import { webDavApiOperations } from './web-dav-api-service';
-import type { WebDavDialect, WebDavFile } from './web-dav-file';
+import type { WebDavDialect, WebDavFile, WebDavFolder } from './web-dav-file';
 import { logInToWebDav } from './web-dav-login';
 import { getWebDavPath, plainPath, rootPath } from './web-dav-paths';
 
@@ -69,8 +69,12 @@ export class WebDavManager {
   }
 
   /** "/" is the folder in which browsing begins. */
-  getDirList(connection: WebDavConnection, path: string): Promise<WebDavFile[]> {
-    return this.#ask(connection, path, (dialect, folder) => dialect.getDirList(folder));
+  getDirList(
+    connection: WebDavConnection,
+    path: string,
+    signal?: AbortSignal,
+  ): Promise<WebDavFolder> {
+    return this.#ask(connection, path, (dialect, folder) => dialect.getDirList(folder, signal));
   }
 
   /** Null when the server tells nothing about the file. */

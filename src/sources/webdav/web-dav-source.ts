@@ -55,10 +55,15 @@ export class WebDavSource implements SourceDriver {
     private readonly repository: Pick<DatabaseRepository, 'getWebDavConnection'>,
   ) {}
 
-  async list({ connectionId, thirdPartId }: SourceFolder): Promise<ListingPage> {
+  async list(
+    { connectionId, thirdPartId }: SourceFolder,
+    { signal }: AskOptions = {},
+  ): Promise<ListingPage> {
     const connection = await this.#connection(connectionId);
-    const files = await this.manager.getDirList(connection, thirdPartId ?? '/');
-    return { entries: await runGivingWay(mapInSteps(files, toEntry), hurry), next: null };
+    const path = thirdPartId ?? '/';
+    const { files, isCutShort } = await this.manager.getDirList(connection, path, signal);
+    const entries = await runGivingWay(mapInSteps(files, toEntry), hurry);
+    return { entries, next: null, isCutShort };
   }
 
   /** A new try would not help. */

@@ -44,7 +44,7 @@ export interface TokenRules<Token extends AccessToken> {
   /** Requests for which nothing is renewed, such as the renewal itself. */
   passes?(request: HttpRequestConfig): boolean;
   log(line: string): void;
-  /** For servers that count how often they are asked, and by whom thousands of files are held. */
+  /** For servers that are asked about thousands of files, and mind how often. */
   readonly gentle?: {
     /**
      * Who waited for a renewal is served one at a time, in the order of arrival. When one fails, that

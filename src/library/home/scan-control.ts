@@ -3,7 +3,7 @@ import type { AppEventBus, ScraperCompletedEvent, ScraperProgressEvent } from '.
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
 import type { ScraperTaskEntity } from '../../database/scans/scraper-task-entity';
-import type { SyncReport } from '../../sync/sync-manager';
+import type { SyncReport } from '../../sync/sync-report';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 
 /** What the home tab asks of the scanner. */

@@ -122,7 +122,7 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
         onChange={screen.settleOn}
         pages={[
           () => <FirstTab state={state} />,
-          () => <ListContentView state={state.library()} isUnderBar />,
+          () => <ListContentView state={state.library()} />,
           () => <MusicContentScreen state={state.music()} />,
           () => <MediaLibraryScreen library={state.sources()} contentType="video" />,
           () => <MineContentScreen mine={state.mine()} />,

@@ -32,7 +32,11 @@ export const GlobalMusicMiniPlayer = observer(({ hidden, bottomOffset }: MiniPla
   useEffect(() => {
     if (!hidden) state.comeBack();
   }, [hidden, state]);
-  if (hidden || state.isDismissed || !player.currentTrack || !isInUse(player)) return null;
+  const isThere = player.currentTrack !== null && isInUse(player);
+  useEffect(() => {
+    floatingBar.needsRoom = isThere;
+  }, [isThere]);
+  if (hidden || state.isDismissed || !isThere) return null;
   return <Bar {...{ player, state, bottomOffset }} />;
 });
 

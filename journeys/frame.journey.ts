@@ -70,3 +70,31 @@ test('a page opens once for two taps, and is found again as it was left', async 
   await sources.waitFor({ state: 'detached' });
   expect(await routes()).toEqual(['MainRoute']);
 });
+
+test('a tap counts on the page that comes back while the other one slides away', async () => {
+  const { page } = await startJourney();
+  await page.getByText('添加资源').click();
+  const sources = page.locator('[data-route=AddDeviceRoute]');
+  await sources.getByText('飞牛').waitFor();
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  // In one go, because the sliding does not wait for a slow machine.
+  await page.evaluate(async () => {
+    const tap = (x: number, y: number) => {
+      const touched = document.elementFromPoint(x, y)!;
+      touched.dispatchEvent(
+        new MouseEvent('click', { bubbles: true, cancelable: true, clientX: x, clientY: y }),
+      );
+    };
+    const centre = (selector: string) => {
+      const { left, top, width, height } = document
+        .querySelector(selector)!
+        .getBoundingClientRect();
+      return [left + width / 2, top + height / 2] as const;
+    };
+    const tab = centre('[data-route=MainRoute] nav button:last-of-type');
+    tap(...centre('[data-route=AddDeviceRoute] [aria-label=返回]'));
+    await new Promise(requestAnimationFrame);
+    tap(...tab);
+  });
+  await page.getByText('系统设置').waitFor();
+});

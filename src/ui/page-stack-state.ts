@@ -32,11 +32,9 @@ export class PageStackState {
     );
   }
 
-  /** A page is on its way in or out, and what lies under a finger is about to change. */
+  /** A page or sheet is on its way in or out, and what lies under a finger changes. */
   get isMoving(): boolean {
-    const isMoving = ({ phase, entry }: DrawnEntry) =>
-      phase === 'entering' || (phase === 'leaving' && entry.presentation === 'page');
-    return !this.#isTopDrawn || this.drawn.some(isMoving);
+    return !this.#isTopDrawn || this.drawn.some(({ phase }) => phase !== 'resting');
   }
 
   /** The end of a page's movement: a closed page is taken away, an open one covers those below. */

@@ -7,6 +7,7 @@ import { Notice } from './notice';
 import styles from './page-stack.module.css';
 import type { DrawnEntry, PageStackState } from './page-stack-state';
 import { Place } from './place';
+import { isSecondTap } from './second-tap';
 import { forgetCursor } from './text-cursor';
 
 /** Longest movement of a page: after it the page rests, even when the browser tells no end. */
@@ -43,9 +44,9 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
     const isSheet = target instanceof Element && target.classList.contains(styles.sheet!);
     if (target === currentTarget || isSheet) state.settled(entry);
   };
-  // The second tap of two would open another page, or close the one below that slides out.
-  const ignoreWhileMoving = (event: MouseEvent) => {
-    if (!state.isMoving) return;
+  // It would open another page, or close the one below that slides out. All other taps count at once.
+  const ignoreSecondTap = (event: MouseEvent) => {
+    if (!isSecondTap(event) || !state.isMoving) return;
     event.preventDefault();
     event.stopPropagation();
   };
@@ -61,7 +62,7 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
       data-route={entry.route.name ?? ''}
       inert={covered || phase === 'leaving'}
       onAnimationEnd={settle}
-      onClickCapture={ignoreWhileMoving}
+      onClickCapture={ignoreSecondTap}
     >
       <Place value={{ pageId: entry.id, layerId: 0 }}>
         {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Sheet entry={entry} />}

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { type AnimationEvent, createElement, type MouseEvent, useEffect } from 'react';
+import { type AnimationEvent, createElement, type MouseEvent, useEffect, useRef } from 'react';
 import { appRouter, type StackEntry } from '../app/navigator';
 import { DialogLayers } from './dialogs/dialog-layers';
+import { dragDown } from './drag-down';
 import { Guarded } from './guarded';
 import { Notice } from './notice';
 import styles from './page-stack.module.css';
@@ -72,14 +73,24 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
   );
 });
 
-const Sheet = ({ entry }: { entry: StackEntry }) => (
-  <>
-    <div className={styles.mask} onClick={() => appRouter.back()} />
-    <div className={styles.sheet}>
-      <PageContent entry={entry} />
-    </div>
-  </>
-);
+function Sheet({ entry }: { entry: StackEntry }) {
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const close = () => {
+      appRouter.back();
+      return appRouter.top !== entry;
+    };
+    return dragDown(box.current!, close);
+  }, [entry]);
+  return (
+    <>
+      <div className={styles.mask} onClick={() => appRouter.back()} />
+      <div ref={box} className={styles.sheet}>
+        <PageContent entry={entry} />
+      </div>
+    </>
+  );
+}
 
 const PageContent = observer(({ entry }: { entry: StackEntry }) => {
   if (entry.failure) return <Failure />;

@@ -14,6 +14,9 @@ import { forgetCursor } from './text-cursor';
 /** Longest movement of a page: after it the page rests, even when the browser tells no end. */
 const MOVEMENT = 400;
 
+/** Two taps of a finger that taps twice are no farther apart, in milliseconds. */
+const TWICE = 500;
+
 /** All pages of the stack, each with the dialogs that were opened over it. */
 export const PageStack = observer(({ state }: { state: PageStackState }) => {
   const { drawn } = state;
@@ -47,7 +50,9 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
   };
   // It would open another page, or close the one below that slides out. All other taps count at once.
   const ignoreSecondTap = (event: MouseEvent) => {
-    if (!isSecondTap(event) || !state.isMoving) return;
+    // Whoever still waits for a page taps again after any time.
+    const isSecond = isSecondTap(event, state.isOpening ? Number.POSITIVE_INFINITY : TWICE);
+    if (!isSecond || !state.isMoving) return;
     event.preventDefault();
     event.stopPropagation();
   };

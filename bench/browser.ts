@@ -31,7 +31,7 @@ export interface BenchApp {
   close(): Promise<void>;
 }
 
-/** Waits until no page or sheet slides any more: until then they take no taps. */
+/** Waits until no page or sheet slides any more. */
 export async function untilStill(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const frame = () => new Promise(requestAnimationFrame);

@@ -89,7 +89,8 @@ test('a song goes into a new playlist, and is found under its new name', async (
   await button('更多').first().click();
   await page.getByText('添加至歌单').click();
   await button('新建歌单').click();
-  await page.getByPlaceholder('在此处输入新歌单名称').fill('夜路');
+  await page.getByPlaceholder('在此处输入新歌单名称').waitFor();
+  await page.keyboard.insertText('夜路'); // the field has the cursor
   await button('确认').click();
   await page.getByText('Created and added').waitFor();
 

@@ -39,3 +39,25 @@ test('the folder tab shows what is connected, opens it, and takes it off the pho
   await main.getByRole('button', { name: '书房', exact: false }).first().waitFor();
   expect(await share.count()).toBe(0);
 });
+
+test('the menu of the last source opens where there is room for all of it', async () => {
+  const { page, standins } = await startJourney({ prepare: connectShares });
+  const main = page.locator('[data-route=MainRoute]');
+  await main.waitFor();
+  // Nothing is advertised below the sources: the last one is at the end of the page.
+  await standins.media.setFault({
+    path: '/mediaplay/recommend/*',
+    body: { code: 200, data: [] },
+  });
+  await page.setViewportSize({ width: 360, height: 480 });
+  await page.reload();
+  await openTab(page, '文件夹');
+  const lastMenu = main.getByRole('button', { name: /的更多操作$/ }).last();
+  await lastMenu.waitFor();
+  await page.mouse.wheel(0, 2000);
+  await lastMenu.click();
+  const entry = page.getByRole('menuitem').last();
+  expect(await entry.innerText()).toBe('移除设备');
+  await entry.click();
+  await page.getByText(/^确定要删除连接/).waitFor();
+});

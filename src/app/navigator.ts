@@ -60,6 +60,11 @@ export class AppRouter {
     return this.entries.at(-1) ?? null;
   }
 
+  /** The page in sight: sheets leave most of it so. */
+  get topPage(): StackEntry | null {
+    return this.entries.findLast((entry) => entry.presentation === 'page') ?? null;
+  }
+
   observe(listener: NavigationListener): void {
     this.#listeners.push(listener);
   }

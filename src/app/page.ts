@@ -32,6 +32,8 @@ export interface Page<Args = never, Result = unknown, State = unknown> {
   view: ComponentType<{ state: State }>;
   /** Dark behind the status bar, whose signs must then be light. Asked again when the state changes. */
   isDarkAtTop?(state: State): boolean;
+  /** Its controls lie where toasts usually are, which are then shown at the page's top. */
+  hasControlsBelow?: boolean;
 }
 
 /** Ties the types of a page to those of its route: `definePage(MediaDetailRoute, {…})`. */

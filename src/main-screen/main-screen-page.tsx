@@ -45,7 +45,7 @@ interface MainScreen {
   mine(): Mine;
 }
 
-/** The last tab begins with a picture. */
+const HOME = 0;
 const MINE = 4;
 /** By then the first tab is there. */
 const PREPARE_LIST_AFTER = 2000;
@@ -124,7 +124,7 @@ const MainScreenView = observer(({ state }: { state: MainScreen }) => {
         onChange={screen.settleOn}
         pages={[
           () => <FirstTab state={state} />,
-          () => <ListContentView state={state.library()} isUnderBar />,
+          () => <ListContentView state={state.library()} />,
           () => <MusicContentScreen state={state.music()} />,
           () => <MediaLibraryScreen library={state.sources()} contentType="video" />,
           () => <MineContentScreen mine={state.mine()} />,
@@ -142,5 +142,8 @@ const FirstTab = observer(({ state }: { state: MainScreen }) =>
 export const MainScreenPage = definePage(MainRoute, {
   createState,
   view: MainScreenView,
-  isDarkAtTop: ({ screen }) => screen.selectedTab === MINE,
+  isDarkAtTop({ screen, home, mine }) {
+    if (screen.selectedTab === HOME) return screen.hasMedia && home().isDarkAtTop;
+    return screen.selectedTab === MINE && !mine().state.top.isCovered;
+  },
 });

@@ -76,16 +76,14 @@ export const MediaLibraryScreen = ({ contentType, library, onBack }: MediaLibrar
       onBack={onBack ?? null}
       actions={<HeaderButton label="添加资源" icon={<Add />} onTap={() => inBackground(add())} />}
     >
-      <Sources library={library} contentType={contentType} isTab={!onBack} />
+      <Sources library={library} contentType={contentType} />
     </Page>
   );
 };
 
-interface SourcesProps extends Omit<MediaLibraryScreenProps, 'onBack'> {
-  isTab: boolean;
-}
+type SourcesProps = Omit<MediaLibraryScreenProps, 'onBack'>;
 
-const Sources = observer(({ library, contentType, isTab }: SourcesProps) => {
+const Sources = observer(({ library, contentType }: SourcesProps) => {
   const { state, banners } = library;
   const list = useRef<HTMLDivElement>(null);
   if (!state.sources) {
@@ -97,7 +95,7 @@ const Sources = observer(({ library, contentType, isTab }: SourcesProps) => {
   }
   return (
     <ListFrame list={list} onRefresh={state.load}>
-      <div className={`${styles.sources} ${isTab ? styles.underBar : ''}`}>
+      <div className={styles.sources}>
         {sourceSections(state.sources).map(({ title, sources }) => (
           <section key={title}>
             <h2>{title}</h2>

@@ -63,10 +63,9 @@ async function prepareNextPages(): Promise<void> {
   await locator.get(DatabaseRepository).prepareMediaLookup();
 }
 
-/** Sheets leave the page's top in sight. */
 function isDarkAtTop(): boolean {
-  const page = appRouter.entries.findLast((entry) => entry.presentation === 'page');
-  return page?.page?.isDarkAtTop?.(page.state) ?? false;
+  const { topPage } = appRouter;
+  return topPage?.page?.isDarkAtTop?.(topPage.state) ?? false;
 }
 
 /** Dialogs close before pages; the last page leaves the app. */

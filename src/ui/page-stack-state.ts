@@ -27,16 +27,20 @@ export class PageStackState {
         () => router.entries,
         (entries) => this.#follow(entries),
         // A page that is uncovered is there already.
-        { scheduler: (follow) => (this.#isTopDrawn ? follow() : void this.#drawSoon(follow)) },
+        { scheduler: (follow) => (this.isOpening ? void this.#drawSoon(follow) : follow()) },
       ),
     );
   }
 
-  /** A page is on its way in or out, and what lies under a finger is about to change. */
+  /** Something was opened and is not on the screen yet. */
+  get isOpening(): boolean {
+    const { top } = this.router;
+    return !this.drawn.some(({ entry }) => entry === top);
+  }
+
+  /** A page or sheet is on its way in or out, and what lies under a finger changes. */
   get isMoving(): boolean {
-    const isMoving = ({ phase, entry }: DrawnEntry) =>
-      phase === 'entering' || (phase === 'leaving' && entry.presentation === 'page');
-    return !this.#isTopDrawn || this.drawn.some(isMoving);
+    return this.isOpening || this.drawn.some(({ phase }) => phase !== 'resting');
   }
 
   /** The end of a page's movement: a closed page is taken away, an open one covers those below. */
@@ -57,11 +61,6 @@ export class PageStackState {
     return this.drawn
       .slice(index + 1)
       .some((above) => above.phase === 'resting' && above.entry.presentation === 'page');
-  }
-
-  get #isTopDrawn(): boolean {
-    const { top } = this.router;
-    return this.drawn.some(({ entry }) => entry === top);
   }
 
   /** Apart from the touch that opens the page, and from the frame that shows it: each is much work. */

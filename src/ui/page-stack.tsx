@@ -1,16 +1,21 @@
 import { observer } from 'mobx-react-lite';
-import { type AnimationEvent, createElement, type MouseEvent, useEffect } from 'react';
+import { type AnimationEvent, createElement, type MouseEvent, useEffect, useRef } from 'react';
 import { appRouter, type StackEntry } from '../app/navigator';
 import { DialogLayers } from './dialogs/dialog-layers';
+import { dragDown } from './drag-down';
 import { Guarded } from './guarded';
 import { Notice } from './notice';
 import styles from './page-stack.module.css';
 import type { DrawnEntry, PageStackState } from './page-stack-state';
 import { Place } from './place';
+import { isSecondTap } from './second-tap';
 import { forgetCursor } from './text-cursor';
 
 /** Longest movement of a page: after it the page rests, even when the browser tells no end. */
 const MOVEMENT = 400;
+
+/** Two taps of a finger that taps twice are no farther apart, in milliseconds. */
+const TWICE = 500;
 
 /** All pages of the stack, each with the dialogs that were opened over it. */
 export const PageStack = observer(({ state }: { state: PageStackState }) => {
@@ -43,9 +48,11 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
     const isSheet = target instanceof Element && target.classList.contains(styles.sheet!);
     if (target === currentTarget || isSheet) state.settled(entry);
   };
-  // The second tap of two would open another page, or close the one below that slides out.
-  const ignoreWhileMoving = (event: MouseEvent) => {
-    if (!state.isMoving) return;
+  // It would open another page, or close the one below that slides out. All other taps count at once.
+  const ignoreSecondTap = (event: MouseEvent) => {
+    // Whoever still waits for a page taps again after any time.
+    const isSecond = isSecondTap(event, state.isOpening ? Number.POSITIVE_INFINITY : TWICE);
+    if (!isSecond || !state.isMoving) return;
     event.preventDefault();
     event.stopPropagation();
   };
@@ -61,7 +68,7 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
       data-route={entry.route.name ?? ''}
       inert={covered || phase === 'leaving'}
       onAnimationEnd={settle}
-      onClickCapture={ignoreWhileMoving}
+      onClickCapture={ignoreSecondTap}
     >
       <Place value={{ pageId: entry.id, layerId: 0 }}>
         {entry.presentation === 'page' ? <PageContent entry={entry} /> : <Sheet entry={entry} />}
@@ -71,14 +78,24 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
   );
 });
 
-const Sheet = ({ entry }: { entry: StackEntry }) => (
-  <>
-    <div className={styles.mask} onClick={() => appRouter.back()} />
-    <div className={styles.sheet}>
-      <PageContent entry={entry} />
-    </div>
-  </>
-);
+function Sheet({ entry }: { entry: StackEntry }) {
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const close = () => {
+      appRouter.back();
+      return appRouter.top !== entry;
+    };
+    return dragDown(box.current!, close);
+  }, [entry]);
+  return (
+    <>
+      <div className={styles.mask} onClick={() => appRouter.back()} />
+      <div ref={box} className={styles.sheet}>
+        <PageContent entry={entry} />
+      </div>
+    </>
+  );
+}
 
 const PageContent = observer(({ entry }: { entry: StackEntry }) => {
   if (entry.failure) return <Failure />;

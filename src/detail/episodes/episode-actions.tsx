@@ -70,6 +70,7 @@ interface AllEpisodesProps {
 const AllEpisodes = observer(({ state, onTap }: AllEpisodesProps) => (
   <TitleSheet title="全部剧集" color={state.dominantColor ?? USUAL_COLOR}>
     <EpisodeGrid
+      shape="wide"
       labels={state.episodes.availableEpisodes.map(getEpisodeLabel)}
       chosenIndex={state.episodes.selectedEpisodeIndex}
       onTap={onTap}

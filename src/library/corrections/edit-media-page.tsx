@@ -13,7 +13,12 @@ import { EditMediaRoute, SearchResultRoute } from '../../routes/routes';
 import { BorderlessTextField } from '../../ui/borderless-text-field';
 import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
-import { CorrectionLine, CorrectionPage, CorrectionSection } from '../../ui/forms/correction-page';
+import {
+  CorrectionChoices,
+  CorrectionLine,
+  CorrectionPage,
+  CorrectionSection,
+} from '../../ui/forms/correction-page';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { type CorrectionServices, correctMatch } from './correct-match';
 import styles from './edit-media-page.module.css';
@@ -97,7 +102,7 @@ const EditMediaView = observer(({ state }: { state: EditMedia }) => (
           }}
         />
       </CorrectionLine>
-      <CorrectionLine label="类型">
+      <CorrectionChoices label="类型">
         <span className={styles.types}>
           {types.map((type) => (
             <button
@@ -113,7 +118,7 @@ const EditMediaView = observer(({ state }: { state: EditMedia }) => (
             </button>
           ))}
         </span>
-      </CorrectionLine>
+      </CorrectionChoices>
     </CorrectionSection>
     <CorrectionSection title="ID检索">
       <CorrectionLine label="TMDB ID">

@@ -1,9 +1,9 @@
-import Back from '~icons/ic/round-arrow-back-ios-new';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { seriesFilmTitle } from '../../database/library/title-names';
 import { MediaDetailRoute, MovieCollectionRoute } from '../../routes/routes';
+import { PictureBar } from '../../ui/picture-bar';
 import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';
 import { getGenreNames } from '../genres';
 import styles from './film-series.module.css';
@@ -16,6 +16,7 @@ const MovieCollectionView = ({ state }: { state: FilmSeries }) => {
   const { collectionPosterSrc: posterSrc, poster_path: posterPath, name } = collection;
   return (
     <div className={styles.films}>
+      <PictureBar picture={posterSrc ?? ''} usualColor="#343742" />
       <header className={styles.poster}>
         {posterSrc && <PosterImageWidget {...{ posterSrc, posterPath }} borderRadius={0} />}
         <h1>{name}</h1>
@@ -23,14 +24,6 @@ const MovieCollectionView = ({ state }: { state: FilmSeries }) => {
       {mediaList.map((media) => (
         <Film key={media.path} media={media} />
       ))}
-      <button
-        type="button"
-        className={styles.back}
-        aria-label="返回"
-        onClick={() => appRouter.pop()}
-      >
-        <Back />
-      </button>
     </div>
   );
 };

@@ -26,6 +26,7 @@ import type { DatabaseRepository } from '../../database/database-repository';
 import type { HistoryWithMedia } from '../../database/history/history-operations';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { MediaDetailRoute } from '../../routes/routes';
+import { TopPicture } from '../../ui/top-picture';
 import type { FavoriteCubit } from '../favourites/favorite-cubit';
 import type { LibraryStore } from '../library-store';
 import { selectFirst5Media } from './carousel-choice';
@@ -63,6 +64,7 @@ export class HomeTabState {
   carousel: readonly ScraperMediaEntity[] = [];
   history: readonly HistoryWithMedia[] = [];
   historyTotal = 0;
+  readonly top = new TopPicture();
   /** Null until the stored sections have been read. */
   sectionConfig: readonly HomeSectionConfig[] | null = null;
   carouselMode: (typeof carouselModes)[number] = carouselModes[0];
@@ -139,6 +141,10 @@ export class HomeTabState {
       collections: this.collections.all,
       servers: this.servers.rows,
     });
+  }
+
+  get isDarkAtTop(): boolean {
+    return this.layout === 'sections' && this.carousel.length > 0 && !this.top.isCovered;
   }
 
   /** Films and series have a page; anything else is played at once. */

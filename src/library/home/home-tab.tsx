@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { appRouter } from '../../app/navigator';
 import { CardLine } from '../../ui/cards/card-line';
 import { SectionRow } from '../../ui/cards/section-row';
+import { TopStrip } from '../../ui/top-strip';
 import { Carousel } from './carousel';
 import { GenreGrid } from './genre-grid';
 import { HomeHeader } from './home-header';
@@ -27,6 +28,7 @@ const heights: Record<HomeRow['kind'], number> = {
 /** The library at a glance: carousel, sections in the user's order, genres. */
 export const HomeTab = observer(({ state }: { state: HomeTabState }) => (
   <div className={styles.tab}>
+    <TopStrip picture={state.top} />
     <Top state={state} />
     {state.layout !== 'scraping' &&
       state.sections.map((section) =>

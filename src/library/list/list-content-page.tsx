@@ -15,14 +15,8 @@ import { ListHeader } from './list-header';
 import { MediaGrid } from './media-grid';
 import { NoMedia } from './no-media';
 
-interface ListContentProps {
-  state: ListContentState;
-  /** The main page lays its bar over the tab. */
-  isUnderBar?: boolean;
-}
-
 /** A page of its own, and the second tab of the main page. */
-export const ListContentView = observer(({ state, isUnderBar = false }: ListContentProps) => {
+export const ListContentView = observer(({ state }: { state: ListContentState }) => {
   const { displayed, picker } = state;
   return (
     <Page header={<ListHeader state={state} />}>
@@ -31,7 +25,7 @@ export const ListContentView = observer(({ state, isUnderBar = false }: ListCont
           arrangement={state.arrangement}
           media={displayed}
           picker={picker}
-          isUnderBar={isUnderBar || picker !== null}
+          isUnderBar={picker !== null}
         />
       ) : (
         <NoMedia state={state} />

@@ -34,22 +34,25 @@ const tabs = [
 ] as const;
 type Tab = (typeof tabs)[number];
 
-const SearchView = observer(({ state }: { state: SearchState }) => {
-  const Titles = state.query ? Results : Recommended;
-  return (
-    <Page header={<Header state={state} />}>
-      {state.isSearching ? (
-        <EmptyNote>
-          <Spinner />
-        </EmptyNote>
-      ) : (
-        <Tabs tabs={tabs.map((tab) => [tab.label, () => <Titles {...{ state, tab }} />])} />
-      )}
-      {state.picker && state.picker.selected.size > 0 && (
-        <CollectionBar picker={state.picker} choice={state.choice} />
-      )}
-    </Page>
-  );
+const SearchView = observer(({ state }: { state: SearchState }) => (
+  <Page header={<Header state={state} />}>
+    {/* The chosen tab outlives a search. */}
+    <Tabs tabs={tabs.map((tab) => [tab.label, () => <Titles {...{ state, tab }} />])} />
+    {state.picker && state.picker.selected.size > 0 && (
+      <CollectionBar picker={state.picker} choice={state.choice} />
+    )}
+  </Page>
+));
+
+const Titles = observer((props: { state: SearchState; tab: Tab }) => {
+  if (props.state.isSearching) {
+    return (
+      <EmptyNote>
+        <Spinner />
+      </EmptyNote>
+    );
+  }
+  return props.state.query ? <Results {...props} /> : <Recommended {...props} />;
 });
 
 const Header = observer(({ state }: { state: SearchState }) => {

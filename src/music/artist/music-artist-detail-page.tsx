@@ -1,7 +1,5 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
-import Back from '~icons/ic/round-arrow-back-ios-new';
-import More from '~icons/ic/round-more-horiz';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -13,6 +11,7 @@ import { ActionMenu } from '../../ui/dialogs/action-menu';
 import { showCommonDialog } from '../../ui/dialogs/common-dialog';
 import { showMenu } from '../../ui/dialogs/show-menu';
 import { LongList } from '../../ui/lists/long-list';
+import { PictureBar } from '../../ui/picture-bar';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { AlbumCard } from '../groups/group-cards';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
@@ -43,24 +42,17 @@ const ArtistView = observer(({ state }: ArtistProps) => {
         )}
       </div>
       <div ref={setPage} className={styles.page}>
+        <PictureBar
+          picture={state.image}
+          usualColor="#2a5a84"
+          onMore={(button) => inBackground(openArtistMenu(button, state))}
+        />
         <header className={styles.header}>
           <h1>{state.title}</h1>
           <Modes state={state} />
           <PlayAll state={state} />
         </header>
         {state.mode === 'album' ? <Albums state={state} /> : page && <Songs {...{ state, page }} />}
-      </div>
-      <div className={styles.top}>
-        <button type="button" aria-label="返回" onClick={() => appRouter.pop()}>
-          <Back fontSize="small" />
-        </button>
-        <button
-          type="button"
-          aria-label="更多"
-          onClick={({ currentTarget }) => inBackground(openArtistMenu(currentTarget, state))}
-        >
-          <More />
-        </button>
       </div>
     </div>
   );

@@ -65,7 +65,7 @@ async function openFrom<Args, Result>(
 /** The music tab. */
 export const MusicContentScreen = observer(({ state }: HomeProps) => (
   <Page header={<Header state={state} />}>
-    <div className={styles.shelves}>
+    <div className={styles.shelves} data-under-player>
       <LibraryShelf state={state} />
       {state.playlists.length > 0 && <PlaylistShelf state={state} />}
       {state.shelves.albums.length > 0 && <AlbumShelf state={state} />}

@@ -4,6 +4,7 @@ import Pause from '~icons/ic/round-pause-circle-outline';
 import Play from '~icons/ic/round-play-circle-outline';
 import { locator } from '../../app/locator';
 import { inBackground } from '../../base/in-background';
+import { floatingBar } from '../../ui/dialogs/floating-bar';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { Spinner } from '../../ui/spinner';
 import { openNowPlayingPage } from '../music-playback-helper';
@@ -31,7 +32,11 @@ export const GlobalMusicMiniPlayer = observer(({ hidden, bottomOffset }: MiniPla
   useEffect(() => {
     if (!hidden) state.comeBack();
   }, [hidden, state]);
-  if (hidden || state.isDismissed || !player.currentTrack || !isInUse(player)) return null;
+  const isThere = player.currentTrack !== null && isInUse(player);
+  useEffect(() => {
+    floatingBar.needsRoom = isThere;
+  }, [isThere]);
+  if (hidden || state.isDismissed || !isThere) return null;
   return <Bar {...{ player, state, bottomOffset }} />;
 });
 
@@ -48,6 +53,7 @@ interface BarProps {
 const Bar = observer(({ player, state, bottomOffset }: BarProps) => {
   const bar = useRef<HTMLElement>(null);
   useEffect(() => followFinger(bar.current!, state), [state]);
+  useEffect(() => floatingBar.show(bar.current!), []);
   const place: CSSProperties =
     state.top === null
       ? { bottom: `calc(${bottomOffset}px + var(--safe-bottom))` }

@@ -127,4 +127,5 @@ export const MusicNowPlayingPage = definePage(MusicNowPlayingRoute, {
   },
   view: MusicNowPlayingView,
   isDarkAtTop: () => true,
+  hasControlsBelow: true,
 });

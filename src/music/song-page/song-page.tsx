@@ -1,12 +1,10 @@
 import { type ReactNode, useState } from 'react';
-import Back from '~icons/ic/round-arrow-back-ios-new';
 import FullHeart from '~icons/ic/round-favorite';
 import Heart from '~icons/ic/round-favorite-border';
 import Play from '~icons/ic/round-play-circle';
-import { appRouter } from '../../app/navigator';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { LongList } from '../../ui/lists/long-list';
-import { AssetPicture } from '../../ui/pictures/asset-picture';
+import { PictureBar } from '../../ui/picture-bar';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { Spinner } from '../../ui/spinner';
 import { playMusicAndOpenNowPlaying } from '../music-playback-helper';
@@ -49,6 +47,7 @@ export const SongPage = (props: SongPageProps) => {
         )}
       </div>
       <div ref={setPage} className={styles.page}>
+        <PictureBar picture={image} usualColor="#4c6b78" onMore={props.openMenu} />
         <header className={styles.header}>
           <span className={styles.poster}>
             <SongCover cover={image} size={124} borderRadius={8} defaultAsset={DEFAULT} />
@@ -72,18 +71,6 @@ export const SongPage = (props: SongPageProps) => {
             />
           )}
         </div>
-      </div>
-      <div className={styles.top}>
-        <button type="button" aria-label="返回" onClick={() => appRouter.pop()}>
-          <Back fontSize="small" />
-        </button>
-        <button
-          type="button"
-          aria-label="更多"
-          onClick={({ currentTarget }) => props.openMenu(currentTarget)}
-        >
-          <AssetPicture name="assets/images/ic_more.png" size={24} />
-        </button>
       </div>
     </div>
   );

@@ -116,6 +116,7 @@ interface AllEpisodesProps {
 const AllEpisodes = observer(({ state, onTap }: AllEpisodesProps) => (
   <TitleSheet title="选集" color={state.dominantColor ?? USUAL_COLOR}>
     <EpisodeGrid
+      shape="square"
       labels={state.seasons.episodes.map(({ IndexNumber }, index) =>
         `${IndexNumber ?? index + 1}`.padStart(2, '0'),
       )}

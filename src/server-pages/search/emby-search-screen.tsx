@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import SearchIcon from '~icons/ic/round-search';
 import { definePage } from '../../app/page';
 import { inBackground } from '../../base/in-background';
@@ -22,6 +22,7 @@ interface SearchProps {
 
 const EmbySearchView = observer(({ state }: SearchProps) => {
   const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus(), []);
   const search = () => inBackground(state.search());
   return (
     <Page

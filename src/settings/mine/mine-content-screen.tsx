@@ -10,6 +10,7 @@ import { host } from '../../host/current';
 import { AssetPicture } from '../../ui/pictures/asset-picture';
 import { CachedImageWidget } from '../../ui/pictures/cached-image-widget';
 import { pickPicture } from '../../ui/pictures/pick-picture';
+import { TopStrip } from '../../ui/top-strip';
 import styles from './mine-content-screen.module.css';
 import { mineMenu, mineTiles } from './mine-menu';
 import { MineState } from './mine-state';
@@ -33,6 +34,7 @@ export function createMine(scope: Scope): Mine {
 /** The last tab: who is logged in, and the way to everything that is set once. */
 export const MineContentScreen = ({ mine: { state, television } }: { mine: Mine }) => (
   <div className={styles.screen}>
+    <TopStrip picture={state.top} />
     <Header state={state} scan={() => inBackground(television.scan())} />
     <div className={styles.body}>
       <div className={styles.tiles}>

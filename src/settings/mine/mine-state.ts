@@ -7,6 +7,7 @@ import type { Host } from '../../host/host';
 import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import type { PickedPicture } from '../../ui/pictures/pick-picture';
+import { TopPicture } from '../../ui/top-picture';
 import { PICTURE_PATH, pictureFolder } from './header-picture';
 
 interface MineServices {
@@ -20,6 +21,7 @@ interface MineServices {
 export class MineState {
   /** The user's own header picture; null: the built-in one. */
   picturePath: string | null = null;
+  readonly top = new TopPicture();
 
   constructor(private readonly services: MineServices) {
     makeObservable(this, { picturePath: observable });

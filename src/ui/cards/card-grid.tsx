@@ -9,7 +9,7 @@ interface CardGridProps<Item> {
   items: readonly Item[];
   /** One grid card, which keeps no state of its item. The same function as long as the cards look the same. */
   card: (item: Item) => ReactElement;
-  /** Something lies over the lower end of the page. */
+  /** What was chosen from it can be dealt with in a bar over its end. */
   isUnderBar: boolean;
   cell?: CellHeight;
   /** With another one the grid begins at its top again. */
@@ -23,8 +23,8 @@ export function CardGrid<Item>(props: CardGridProps<Item>) {
   const { columns, rowHeight } = gridLayout(useWindowSize().width, cell);
   const rows = { length: Math.ceil(items.length / columns) };
   return (
-    <div className={styles.frame}>
-      <div ref={list} className={`${styles.list} ${isUnderBar ? styles.underBar : ''}`}>
+    <div className={`${styles.frame} ${isUnderBar ? styles.underBar : ''}`}>
+      <div ref={list} className={styles.list}>
         <LongList
           items={rows}
           itemSize={rowHeight}
@@ -39,7 +39,7 @@ export function CardGrid<Item>(props: CardGridProps<Item>) {
           )}
         />
       </div>
-      <div className={`${styles.way} ${isUnderBar ? styles.aboveBar : ''}`}>
+      <div className={styles.way}>
         <DraggableScrollbar list={list} />
       </div>
     </div>

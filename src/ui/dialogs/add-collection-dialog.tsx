@@ -47,6 +47,7 @@ function AddCollectionDialog(props: AddCollectionDialogProps) {
       <h2 className={cards.title}>{props.title}</h2>
       <input
         className={styles.field}
+        autoFocus
         value={text}
         placeholder={props.hintText}
         onChange={(event) => setText(event.target.value)}

@@ -1,7 +1,13 @@
 import { observer } from 'mobx-react-lite';
+import { appRouter } from '../../app/navigator';
 import { AssetPicture } from '../pictures/asset-picture';
-import { dialogHost, type ToastKind } from './dialog-host';
+import { windowSize } from '../window-size';
+import { dialogHost, type Toast, type ToastKind } from './dialog-host';
 import styles from './dialogs.module.css';
+import { floatingBar } from './floating-bar';
+
+/** Between a toast and what it keeps clear of. */
+const GAP = 8;
 
 const icons: Record<ToastKind, string> = {
   success: 'assets/images/icon_success_big.png',
@@ -19,10 +25,11 @@ const BaseMessageWidget = ({ text, kind }: { text: string; kind: ToastKind }) =>
 
 export const Toasts = observer(() =>
   (['top', 'center', 'bottom'] as const).map((align) => {
-    const toasts = dialogHost.toasts.filter((toast) => toast.align === align);
+    const toasts = dialogHost.toasts.filter((toast) => placeOf(toast) === align);
     if (toasts.length === 0) return null;
+    const style = align === 'bottom' ? { paddingBottom: heightOfBar() } : undefined;
     return (
-      <div key={align} className={styles.toasts} data-align={align}>
+      <div key={align} className={styles.toasts} data-align={align} style={style}>
         {toasts.map((toast) => (
           <BaseMessageWidget key={toast.id} {...toast} />
         ))}
@@ -30,6 +37,16 @@ export const Toasts = observer(() =>
     );
   }),
 );
+
+const placeOf = ({ align }: Toast) =>
+  align === 'bottom' && appRouter.topPage?.page?.hasControlsBelow ? 'top' : align;
+
+/** Up to where a bar covers the lower half of the screen, if one does. */
+function heightOfBar(): number | undefined {
+  const top = floatingBar.element?.getBoundingClientRect().top ?? 0;
+  const { height } = windowSize();
+  return top > height / 2 ? height - top + GAP : undefined;
+}
 
 export const SimpleToasts = observer(() => {
   const { simpleToast } = dialogHost;

@@ -38,10 +38,18 @@ export const CorrectionSection = ({ title, children }: { title: string; children
   </section>
 );
 
-/** A name, and the field or choice that belongs to it. */
+/** A name, and the field that belongs to it. */
 export const CorrectionLine = ({ label, children }: { label: string; children: ReactNode }) => (
   <label className={styles.line}>
     <span>{label}</span>
     {children}
   </label>
+);
+
+/** A name, and what can be chosen: a label would pass a tap on the name to the first choice. */
+export const CorrectionChoices = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div className={styles.line} role="group" aria-label={label}>
+    <span>{label}</span>
+    {children}
+  </div>
 );

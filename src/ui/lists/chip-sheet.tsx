@@ -41,6 +41,7 @@ export const Chips = observer(
             type="button"
             className={styles.chip}
             aria-pressed={choice.selected.includes(option)}
+            data-long={cellsFor(label(option))}
             onClick={() => choice.toggle(option)}
           >
             {label(option)}
@@ -50,3 +51,9 @@ export const Chips = observer(
     </section>
   ),
 );
+
+/** How many cells a text needs; a Chinese sign is as wide as two letters. */
+function cellsFor(text: string): 1 | 2 | 4 {
+  const letters = text.replace(/[^\0-\xff]/g, '  ').length;
+  return letters <= 8 ? 1 : letters <= 20 ? 2 : 4;
+}

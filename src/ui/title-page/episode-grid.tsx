@@ -1,9 +1,13 @@
-import { useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, useLayoutEffect, useRef } from 'react';
 import { LongList } from '../lists/long-list';
 import { windowSize } from '../window-size';
 import styles from './episode-grid.module.css';
 
-const COLUMNS = 6;
+/** How many buttons stand in a row, and how much wider than high each is. */
+const shapes = {
+  wide: { columns: 6, ratio: 1.5 },
+  square: { columns: 8, ratio: 1 },
+} as const;
 const GAP = 6;
 /** More episodes than this have to be scrolled. */
 const MOST_AT_ONCE = 50;
@@ -13,20 +17,22 @@ const SMALL_LETTERS = 1000;
 interface EpisodeGridProps {
   labels: readonly string[];
   chosenIndex: number;
+  shape: keyof typeof shapes;
   onTap: (index: number) => void;
 }
 
 /** A small button for each episode; only those in sight are drawn. */
-export function EpisodeGrid({ labels, chosenIndex, onTap }: EpisodeGridProps) {
+export function EpisodeGrid({ labels, chosenIndex, shape, onTap }: EpisodeGridProps) {
   const list = useRef<HTMLDivElement>(null);
   const width = Math.min(windowSize().width, MOST_WIDTH) - 2 * MARGIN;
-  const rowHeight = (width - (COLUMNS - 1) * GAP) / COLUMNS / 1.5 + GAP;
-  const rows = { length: Math.ceil(labels.length / COLUMNS) };
+  const { columns, ratio } = shapes[shape];
+  const rowHeight = (width - (columns - 1) * GAP) / columns / ratio + GAP;
+  const rows = { length: Math.ceil(labels.length / columns) };
   const height = labels.length > MOST_AT_ONCE ? SCROLLED_HEIGHT : rows.length * rowHeight;
   useLayoutEffect(() => {
-    const top = Math.floor(chosenIndex / COLUMNS) * rowHeight;
+    const top = Math.floor(chosenIndex / columns) * rowHeight;
     list.current!.scrollTop = top - (height - rowHeight) / 2;
-  }, [chosenIndex, height, rowHeight]);
+  }, [chosenIndex, columns, height, rowHeight]);
 
   const cell = (label: string, index: number, column: number) => (
     <button
@@ -42,7 +48,7 @@ export function EpisodeGrid({ labels, chosenIndex, onTap }: EpisodeGridProps) {
     <div
       ref={list}
       className={styles.grid}
-      style={{ width, height }}
+      style={{ width, height, '--columns': columns } as CSSProperties}
       data-small={labels.length >= SMALL_LETTERS || undefined}
     >
       <LongList
@@ -51,8 +57,8 @@ export function EpisodeGrid({ labels, chosenIndex, onTap }: EpisodeGridProps) {
         draw={(_, row) => (
           <div className={styles.row}>
             {labels
-              .slice(row * COLUMNS, (row + 1) * COLUMNS)
-              .map((label, column) => cell(label, row * COLUMNS + column, column))}
+              .slice(row * columns, (row + 1) * columns)
+              .map((label, column) => cell(label, row * columns + column, column))}
           </div>
         )}
       />

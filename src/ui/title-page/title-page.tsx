@@ -1,6 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { type Argb, cssColor, underWhiteText } from '../pictures/dominant-color';
 import { sideways } from '../sideways';
+import { TopStrip } from '../top-strip';
 import styles from './title-page.module.css';
 
 /** Until the poster has told its own. */
@@ -15,7 +16,10 @@ export const TitlePage = ({ color, children }: { color: Argb; children: ReactNod
     className={styles.page}
     style={{ '--page-color': cssColor(underWhiteText(color)) } as CSSProperties}
   >
-    <div className={styles.content}>{children}</div>
+    <div className={styles.content}>
+      <TopStrip color="var(--page-color)" />
+      {children}
+    </div>
   </div>
 );
 

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -86,8 +86,12 @@ test('a log that was cleared holds what came afterwards', async () => {
   const player = host.methodChannel('velmora_player');
   const say = (log: string) => player.invoke('logd', { tag: 'T', log });
   const folder = join(server.dataFolder, 'logs');
-  for (const _ of Array(20)) await say('before');
-  await expect.poll(() => readdirSync(folder).sort()).toEqual(['app.log', 'app.log.old']);
+  // Lines that come together are written together, which may take a while.
+  const filesAfterOneMore = async () => {
+    await say('before');
+    return existsSync(folder) && readdirSync(folder).sort();
+  };
+  await expect.poll(filesAfterOneMore).toEqual(['app.log', 'app.log.old']);
   await Promise.all([say('just before'), player.invoke('clearLog'), say('after')]);
   await expect.poll(() => readdirSync(folder)).toEqual(['app.log']);
   expect(readFileSync(join(folder, 'app.log'), 'utf8')).toMatch(/^\S+ D\/T: after\n$/);

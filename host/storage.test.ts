@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
+  existsSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
@@ -106,8 +107,12 @@ test('a log that was cleared holds what came afterwards', async () => {
   const player = host.methodChannel('velmora_player');
   const say = (log: string) => player.invoke('logd', { tag: 'T', log });
   const folder = join(server.dataFolder, 'logs');
-  for (const _ of Array(20)) await say('before');
-  await expect.poll(() => readdirSync(folder).sort()).toEqual(['app.log', 'app.log.old']);
+  // Lines that come together are written together, which may take a while.
+  const filesAfterOneMore = async () => {
+    await say('before');
+    return existsSync(folder) && readdirSync(folder).sort();
+  };
+  await expect.poll(filesAfterOneMore).toEqual(['app.log', 'app.log.old']);
   await Promise.all([say('just before'), player.invoke('clearLog'), say('after')]);
   await expect.poll(() => readdirSync(folder)).toEqual(['app.log']);
   // The file is there a moment before its first line.

@@ -19,8 +19,7 @@ const playedPosition = record({
 export function watchHistory({ repository }: Pick<PlayerServices, 'repository'>) {
   /**
    * Where to go on; a series goes on only with the episode that was watched last. Several seasons may
-   * lie in one folder. The history of a film goes with its
-   * place in the library, a download stays.
+   * lie in one folder. The history of a film goes with its place in the library, a download stays.
    */
   async function getHistory(map: MediaMap): Promise<number> {
     const media = parseScraperMedia(map);

@@ -52,6 +52,7 @@ async function meetExpiry(drive: Drive) {
   const answers = () => Promise.allSettled([1, 2, 3].map(() => ask(source, drive)));
   return { source, api, login, old, answers };
 }
+
 /** As the backend knows it from one of the user's phones. */
 async function shareLogin({ type }: Drive, access_token: string, refresh_token: string) {
   const appUserId = (await AppUserIdManager.getAppUserIdByType(type))!;
@@ -103,10 +104,7 @@ test.each(drives)(
     const { api, login, old, answers } = await meetExpiry(drive);
     // The other phone's login is the one that the backend knows.
     await login.save(old.accessToken, 'used up by the other phone', 60);
-    const appUserId = (await AppUserIdManager.getAppUserIdByType(drive.type))!;
-    const { accessToken: access_token, refreshToken: refresh_token } = old;
-    const configInfo = JSON.stringify({ access_token, refresh_token, expires_in: 60 });
-    await at.backend.addResourceLibraryAccount({ type: drive.type, appUserId, configInfo });
+    await shareLogin(drive, old.accessToken, old.refreshToken);
     expect(await answers()).toEqual(Array(3).fill({ status: 'fulfilled', value: false }));
     expect(await api.requests({ path: drive.renewal })).toHaveLength(2);
     expect(toasts()).toEqual([]);

@@ -24,7 +24,7 @@ export function Banners({ banners }: { banners: readonly Banner[] }) {
           const { name, imageUrl, open } = banners[slide]!;
           return (
             <button type="button" className={styles.slide} aria-label={name} onClick={open}>
-              <CachedImageWidget imageUrl={imageUrl} borderRadius={14} />
+              <CachedImageWidget imageUrl={imageUrl} borderRadius="var(--corner)" />
             </button>
           );
         }}

@@ -6,7 +6,7 @@ import { GradientButton } from './gradient-button';
 export const RetryNote = ({ text, onRetry }: { text: string; onRetry: () => void }) => (
   <EmptyNote icon={<ErrorIcon />}>
     <p style={{ marginBottom: 18 }}>{text}</p>
-    <GradientButton onClick={onRetry} borderRadius={22} padding="10px 32px">
+    <GradientButton onClick={onRetry} padding="10px 32px">
       重试
     </GradientButton>
   </EmptyNote>

@@ -23,7 +23,6 @@ const WechatBindPageView = observer(({ state }: { state: WechatBindPageState }) 
         <GradientButton
           height={48}
           padding={0}
-          borderRadius={24}
           onClick={state.isBusy ? undefined : () => void state.bindAccount()}
         >
           {state.isBusy ? (

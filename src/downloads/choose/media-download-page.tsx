@@ -46,11 +46,7 @@ const SeasonTitle = ({ state }: { state: DownloadChoiceState }) => {
   return (
     <div className={styles.title}>
       <span className={styles.poster}>
-        <PosterImageWidget
-          posterPath={media.posterPath}
-          posterSrc={media.posterSrc}
-          borderRadius={6}
-        />
+        <PosterImageWidget posterPath={media.posterPath} posterSrc={media.posterSrc} />
       </span>
       <div>
         <h2>{downloadTitle(media)}</h2>
@@ -142,14 +138,13 @@ const Bar = observer(({ state }: { state: DownloadChoiceState }) => {
       {open.size > 0 ? (
         <GradientButton
           width="100%"
-          borderRadius={24}
           isSelected={size > 0}
           onClick={size > 0 ? () => state.start() : undefined}
         >
           {size > 0 && !isFilm ? `下载（${size}）` : '下载'}
         </GradientButton>
       ) : (
-        <GradientButton width="100%" borderRadius={24} onClick={openDownloads}>
+        <GradientButton width="100%" onClick={openDownloads}>
           查看我的下载
         </GradientButton>
       )}

@@ -39,11 +39,7 @@ const DownloadsView = observer(({ state }: { state: DownloadListState }) => (
     ) : (
       state.isFirstPage && (
         <BottomBar>
-          <GradientButton
-            width="100%"
-            borderRadius={24}
-            onClick={() => void appRouter.replaceAll(LoadingRoute())}
-          >
+          <GradientButton width="100%" onClick={() => void appRouter.replaceAll(LoadingRoute())}>
             返回首页
           </GradientButton>
         </BottomBar>

@@ -30,11 +30,7 @@ export const DownloadRow = observer(({ download, state }: RowProps) => {
       {...onLongPress(() => state.startSelecting(download))}
     >
       <span className={styles.poster}>
-        <PosterImageWidget
-          posterPath={media?.posterPath}
-          posterSrc={media?.posterSrc}
-          borderRadius={6}
-        />
+        <PosterImageWidget posterPath={media?.posterPath} posterSrc={media?.posterSrc} />
       </span>
       <span className={styles.texts}>
         <span className={styles.name}>{task.mediaTitle}</span>

@@ -19,11 +19,7 @@ export const CollectionBar = observer(({ picker, choice, displayed }: Collection
   <BottomBar isOver>
     <span>已选择 {picker.selected.size} 项</span>
     {choice && <CollectionButton choice={choice} />}
-    <GradientButton
-      onClick={() => inBackground(picker.add(displayed))}
-      borderRadius={20}
-      padding="9px 20px"
-    >
+    <GradientButton onClick={() => inBackground(picker.add(displayed))} padding="9px 20px">
       添加到合集
     </GradientButton>
   </BottomBar>

@@ -18,7 +18,7 @@ const CollectionIntroductionDialog = ({ close }: { close: () => void }) => (
       ,维莫拉TV端就会自动筛选内容,只显示<b>"少儿影视库"</b>
       的资源。孩子能放心看合适的内容,学习时也能专注对应资源,不用在海量影视里翻找。
     </p>
-    <GradientButton width="100%" height={44} borderRadius={22} onClick={close}>
+    <GradientButton width="100%" height={44} onClick={close}>
       我已知晓
     </GradientButton>
   </div>

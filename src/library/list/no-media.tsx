@@ -40,7 +40,6 @@ const Welcome = () => (
     <p>欢迎使用维莫拉播放器</p>
     <GradientButton
       onClick={() => void appRouter.push(AddDeviceRoute({ contentType: 'video' }))}
-      borderRadius={24}
       padding="12px 36px"
     >
       添加资源

@@ -139,11 +139,7 @@ const PlaylistListView = observer(({ state }: ListProps) => (
           已选择 {state.ticked.size} 个歌单
           <small>将 {state.songsToAdd.length} 首歌曲加入所选歌单</small>
         </span>
-        <GradientButton
-          onClick={() => inBackground(state.addToTicked())}
-          borderRadius={20}
-          padding="9px 22px"
-        >
+        <GradientButton onClick={() => inBackground(state.addToTicked())} padding="9px 22px">
           确认添加
         </GradientButton>
       </BottomBar>

@@ -114,7 +114,6 @@ const SendButton = observer(({ state }: StateProps) => (
   <GradientButton
     width="100%"
     height={46}
-    borderRadius={23}
     isSelected={state.contact !== ''}
     onClick={state.contact === '' ? undefined : () => void send(state)}
   >

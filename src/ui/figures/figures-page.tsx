@@ -1,6 +1,5 @@
 import ChevronRight from '~icons/ic/round-chevron-right';
 import { EmptyNote } from '../empty-note';
-import { GradientButton } from '../gradient-button';
 import { Page } from '../page';
 import { AssetPicture } from '../pictures/asset-picture';
 import { Ring } from '../ring';
@@ -104,9 +103,9 @@ const Body = <S extends Source>(props: FiguresPageProps<S> & { figures: Figures 
           </section>
         </>
       )}
-      <GradientButton width="100%" height={46} borderRadius={23} onClick={clear.run}>
+      <button type="button" className={styles.clear} onClick={clear.run}>
         {clear.label}
-      </GradientButton>
+      </button>
     </div>
   );
 };

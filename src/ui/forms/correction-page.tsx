@@ -24,7 +24,7 @@ export const CorrectionPage = ({ icon, path, action, children }: CorrectionPageP
         </div>
       </section>
       {children}
-      <GradientButton width="100%" height={48} borderRadius={24} onClick={action.run}>
+      <GradientButton width="100%" height={48} onClick={action.run}>
         {action.label}
       </GradientButton>
     </div>

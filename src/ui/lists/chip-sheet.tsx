@@ -16,7 +16,7 @@ export const ChipSheet = ({
     <h2>全部筛选</h2>
     <div className={styles.sections}>{children}</div>
     <div className={styles.confirm}>
-      <GradientButton onClick={onConfirm} width="100%" borderRadius={24}>
+      <GradientButton onClick={onConfirm} width="100%">
         确定
       </GradientButton>
     </div>

@@ -1,5 +1,6 @@
-/** A sheet is closed when it was dragged down by this part of its height, or faster than that, in pixels a millisecond. */
+/** Dragged down by this part of its height, a sheet closes … */
 const FAR = 0.35;
+/** … and also when it was faster than that, in pixels a millisecond. */
 const FAST = 0.4;
 /** A finger that has rested so long before it is lifted does not flick, in milliseconds. */
 const REST = 80;
@@ -22,6 +23,7 @@ export function dragDown(box: HTMLElement, close: () => boolean): () => void {
   let finger: Finger | null = null;
 
   function touch({ touches, target, timeStamp }: TouchEvent): void {
+    if (finger?.drags) return; // another finger changes nothing
     finger = null;
     if (touches.length > 1 || isScrolled(target as Element, box)) return;
     const { clientX: startX, clientY: startY } = touches[0]!;
@@ -33,7 +35,7 @@ export function dragDown(box: HTMLElement, close: () => boolean): () => void {
     if (!finger.drags) {
       // The first movement tells what the finger wants; any other than down belongs to the browser.
       const way = clientY - finger.startY;
-      if (way <= Math.abs(clientX - finger.startX) || !event.cancelable) {
+      if (way <= Math.abs(clientX - finger.startX)) {
         finger = null;
         return;
       }
@@ -41,7 +43,8 @@ export function dragDown(box: HTMLElement, close: () => boolean): () => void {
       finger.startY = clientY; // it begins without a jump
       box.style.transition = 'none';
     }
-    event.preventDefault();
+    // Right after a flick the browser does not ask. There is nothing left to scroll anyway.
+    if (event.cancelable) event.preventDefault();
     const elapsed = Math.max(event.timeStamp - finger.lastTime, 1);
     finger.speed = (clientY - finger.lastY) / elapsed;
     finger.lastY = clientY;

@@ -25,10 +25,11 @@ export function TopStrip({ color, picture, children }: TopStripProps) {
     if (!picture) return;
     const closing = new AbortController();
     const list = strip.current!.parentElement!;
-    const look = () => {
-      picture.isCovered = list.scrollTop > COVERED;
+    const tell = (scrollTop: number) => {
+      picture.isCovered = scrollTop > COVERED;
     };
-    onScrolled(list, closing.signal, look);
+    tell(0);
+    onScrolled(list, closing.signal, () => tell(list.scrollTop));
     return () => closing.abort();
   }, [picture]);
   return (

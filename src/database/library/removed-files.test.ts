@@ -46,6 +46,7 @@ test.each([
   ['a tracked folder inside was chosen alone', ['f', 'f/a'], ['f/a/a.mkv', 'f/a/x'], A_ALONE],
   ['no more opens than was removed', [''], ['f/a/a.mkv', 'f/b'], WHOLE],
   ['where no folder is tracked, each opens its own', [], ['f/a/a.mkv', 'f/b/b.mkv'], A_ALONE],
+  ['and none the folders beside it', [], ['f/a.mkv'], ['f/n.mkv']],
 ])('of what the server lists again, %s', async (_, tracked, listed, open) => {
   const keys = (names: readonly string[]) => names.map((name) => `nas://top/${name}`);
   const everywhere = { withContents: true, isEverywhere: true };

@@ -6,11 +6,11 @@ type Library = 'video' | 'music';
 
 /**
  * What the user did with a file or folder, by its media path key: removed it alone, removed it with
- * all that lies in it, or chose it again although it lies in a removed folder. "everywhere": the
- * account's server knows it, too.
+ * all that lies in it, or chose it again although it lies in a removed folder; perhaps only the files
+ * that lie directly in it. "everywhere": the account's server knows it, too.
  */
 type Removed = 'removed' | 'emptied';
-type Mark = Removed | `${Removed} everywhere` | 'chosen';
+type Mark = Removed | `${Removed} everywhere` | 'chosen' | 'files chosen';
 type Marks = Readonly<Record<string, Mark>>;
 
 /** The folder that holds all sources. */
@@ -66,7 +66,7 @@ export const RemovedFiles = {
   /**
    * The server lists these although they were removed: another device has chosen them again. New
    * files are then wanted there, too: in all of a folder that was chosen, one of the `tracked` ones,
-   * or at least where the listed files lie, because they may have been chosen one by one.
+   * or else only beside the listed files, because they may have been chosen one by one.
    */
   chosenElsewhere(
     library: Library,
@@ -79,7 +79,11 @@ export const RemovedFiles = {
       for (const key of keys) delete kept[key];
       const inRemoved = keys.filter((key) => isRemoved(kept, key));
       const places = groupBy(inRemoved, (key) => largestChoice(kept, key, tracked));
-      for (const [folder, inside] of places) kept[chosenPart(folder, inside)] = 'chosen';
+      for (const [folder, inside] of places) {
+        const isTracked = nearest(folder, (part) => tracked.has(part)) !== null;
+        const isWhole = isTracked || !inside.every(isFile);
+        kept[chosenPart(folder, inside)] = isWhole ? 'chosen' : 'files chosen';
+      }
       return kept;
     });
   },
@@ -119,7 +123,11 @@ function withRemoved(
 }
 
 function nearestMark(marks: Marks, key: string): Mark | undefined {
-  return marks[plain(key)] ?? marks[markedFolder(marks, key)];
+  const folder = markedFolder(marks, key);
+  const mark = marks[plain(key)] ?? marks[folder];
+  if (mark !== 'files chosen') return mark;
+  const isMeant = plain(key) === folder || (isFile(key) && key.lastIndexOf('/') === folder.length);
+  return isMeant ? 'chosen' : 'emptied everywhere';
 }
 
 /** The mark of a file says nothing about its neighbours. */
@@ -138,10 +146,13 @@ function largestChoice(marks: Marks, key: string, tracked: ReadonlySet<string>):
 
 /** A series is listed as a folder, and nobody chooses that alone without its being tracked. */
 function chosenPart(folder: string, listed: readonly string[]): string {
-  const isFile = (key: string) => FileUtils.isVideoFile(key) || FileUtils.isAudioFile(key);
   if (!listed.every(isFile)) return folder;
   const isAround = (part: string) => listed.every((key) => key.startsWith(`${part}/`));
   return longer(folder, nearest(listed[0]!, isAround) ?? ALL_FILES);
+}
+
+function isFile(key: string): boolean {
+  return FileUtils.isVideoFile(key) || FileUtils.isAudioFile(key);
 }
 
 function longer(one: string, other: string): string {

@@ -1,11 +1,13 @@
 import { fileURLToPath } from 'node:url';
 import icons from 'unplugin-icons/vite';
 
-const maker = fileURLToPath(new URL('../src/ui/pictures/svg-icon.tsx', import.meta.url));
+const root = fileURLToPath(new URL('..', import.meta.url));
+const maker = `${root}src/ui/pictures/svg-icon.tsx`;
 
 /** Makes a component of each icon that is imported as `~icons/ic/<name>`: its shapes, drawn by us. */
 export const iconComponents = () =>
   icons({
+    collectionsNodeResolvePath: root,
     compiler: {
       extension: 'js',
       compiler: (svg) => `import { createSvgIcon } from ${JSON.stringify(maker)};

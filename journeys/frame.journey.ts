@@ -119,6 +119,7 @@ test('a sheet is dragged down to close it; a list in it scrolls back first', asy
   const drag = async (from: number, to: number) => {
     await touch('touchStart', from);
     for (let step = 1; step <= 8; step++) await touch('touchMove', from + ((to - from) * step) / 8);
+    await page.waitForTimeout(200); // else the list would go on by itself, nobody knows how far
     await touch('touchEnd');
   };
   const title = page.getByRole('heading', { name: '题材' });

@@ -4,9 +4,13 @@ interface Word {
   readonly waitsOn: number | null;
 }
 
+/** What goes with a film when it is removed. */
+const ABOUT_FILM = ['heart', 'position', 'title'];
+
 /**
- * The plain model: of each thing the user's last word counts. Where a phone could not tell what he said
- * there, and he said something else elsewhere, either may win in the end.
+ * The plain model: of each thing the user's last word counts. Things are named by a kind and a key:
+ * "heart 115://a.mkv". Where a phone could not tell what he said there, and he said something else
+ * elsewhere, either may win in the end.
  */
 export class LastWords {
   readonly #words = new Map<string, readonly Word[]>();
@@ -17,6 +21,9 @@ export class LastWords {
       ({ waitsOn }) => waitsOn !== null && waitsOn !== phone,
     );
     this.#words.set(thing, [...others, { value, waitsOn: isTold ? null : phone }]);
+    if (value !== false || !thing.startsWith('kept ')) return;
+    // Whether it is there again when the film is, is nobody's promise.
+    for (const about of ABOUT_FILM) this.leaveOpen(thing.replace('kept', about));
   }
 
   /** From now on anything may be true of it, as long as all phones agree. */
@@ -34,14 +41,19 @@ export class LastWords {
     }
   }
 
-  /** What is said of one thing holds for another, too. */
+  get things(): Iterable<string> {
+    return this.#words.keys();
+  }
+
+  /** What was said of one thing holds for another, too. */
   copy(from: string, to: string): void {
     this.#words.set(to, this.#wordsOf(from));
   }
 
-  /** The things that can be wrong, with what may be true of each. */
-  *expected(): Generator<readonly [thing: string, values: readonly unknown[]]> {
-    for (const [thing, words] of this.#words) yield [thing, words.map(({ value }) => value)];
+  /** What may be true of a thing; null: anything. */
+  expected(thing: string): readonly unknown[] | null {
+    const words = this.#wordsOf(thing);
+    return words.length > 0 ? words.map(({ value }) => value) : null;
   }
 
   #wordsOf(thing: string): readonly Word[] {

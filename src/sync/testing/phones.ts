@@ -73,6 +73,7 @@ export async function startPhones({ http = fetched } = {}) {
       repository,
       backend,
       sources,
+      media,
       scanner,
       removal,
       trackers,

@@ -1,3 +1,5 @@
+import type { Phones } from './phones';
+
 /** A source at which the user keeps films. */
 export interface Shelf {
   readonly type: '115' | 'baidu' | 'samba';
@@ -7,43 +9,66 @@ export interface Shelf {
 }
 
 const SEASON = '片库/雾港来信/第一季';
-const EPISODES = ['01.mkv', '02.mkv'].map((name) => `${SEASON}/${name}`);
 
 /** Some titles lie at several sources. */
-const FILMS: Record<Shelf['type'], readonly string[]> = {
+const TITLES: Record<Shelf['type'], readonly string[]> = {
   '115': ['片库/渔光曲 (1934).mkv', '片库/老片/大路 (1935).mkv', '片库/老片/小城之春 (1948).mkv'],
   baidu: ['片库/老片/神女 (1934).mkv', '片库/老片/马路天使 (1937).mkv', '片库/小城之春 (1948).mkv'],
   samba: ['片库/老片/淘金记 (1925).mkv', '片库/新片/小城之春 (1948).mkv', '片库/将军号 (1926).mkv'],
 };
 
-export const filesOf = (type: Shelf['type']): readonly string[] => [...FILMS[type], ...EPISODES];
-
-/** A title as the library keeps it: a film's file, or the folder of a season. */
-interface Title {
-  readonly key: string;
-  readonly name: string;
-}
+/** The share's own folder on its server. */
+export const SHARE = '/films';
 
 /** What lies where, by the keys under which the library would know it. */
 export class Shelves {
-  readonly shelves: readonly Shelf[];
-  readonly titles: Title[] = [];
+  #shelves: readonly Shelf[] = [];
+  /** By its key what a title is called: a film's file, or the folder of a season. */
+  readonly titles = new Map<string, string>();
   /** Folders and files that the user can tick in the explorer. */
   readonly entries = new Set<string>();
+  /** All files of the server at home. */
+  readonly nas: string[] = [];
+  #unmounted: string[] = [];
 
-  constructor(shelves: readonly Shelf[]) {
-    this.shelves = shelves;
-    for (const shelf of shelves) {
-      for (const path of [...FILMS[shelf.type], SEASON]) this.add(shelf, path);
+  constructor(private readonly phones: Pick<Phones, 'addFiles' | 'removeFile'>) {}
+
+  async fill(connectionId: string): Promise<void> {
+    this.#shelves = [
+      { type: '115', connectionId: '', root: '115:/' },
+      { type: 'baidu', connectionId: '', root: 'baidu:/' },
+      { type: 'samba', connectionId, root: `samba://${connectionId}${SHARE}` },
+    ];
+    for (const { type, root } of this.#shelves) {
+      for (const path of [...TITLES[type], SEASON]) await this.put(`${root}/${path}`);
     }
   }
 
-  add({ root }: Shelf, path: string): string {
-    const key = `${root}/${path}`;
-    for (let folder = key; folder !== root; folder = folderOf(folder)) this.entries.add(folder);
-    const name = path === SEASON ? '雾港来信' : /([^/]+) \(\d+\)\.mkv$/.exec(path)![1]!;
-    this.titles.push({ key, name });
-    return key;
+  async put(key: string): Promise<void> {
+    const { shelf, path } = this.#placeOf(key);
+    const files = path === SEASON ? [`${path}/01.mkv`, `${path}/02.mkv`] : [path];
+    // A folder of the share is there as long as something lies in it.
+    const onShare = [...files, `${folderOf(path)}/notes.txt`].map((file) => `${SHARE}/${file}`);
+    if (shelf.type === 'samba') this.nas.push(...onShare);
+    else await this.phones.addFiles(settings[shelf.type], files);
+    for (let entry = key; entry !== shelf.root; entry = folderOf(entry)) this.entries.add(entry);
+    this.titles.set(key, path === SEASON ? '雾港来信' : /([^/]+) \(\d+\)/.exec(path)![1]!);
+  }
+
+  async takeAway(key: string): Promise<void> {
+    const { shelf, path } = this.#placeOf(key);
+    const isLeft = (file: string) => !`${file}/`.startsWith(`${SHARE}/${path}/`);
+    if (shelf.type === 'samba') this.nas.splice(0, Infinity, ...this.nas.filter(isLeft));
+    else await this.phones.removeFile(settings[shelf.type], path);
+    this.entries.delete(key);
+  }
+
+  /** The disk of the server at home on which the films lie; its other things stay. */
+  unmount(): void {
+    this.#unmounted = this.nas.splice(0, Infinity, `${SHARE}/notes.txt`);
+  }
+  mount(): void {
+    this.nas.splice(0, Infinity, ...this.#unmounted);
   }
 
   /** The entry itself and all that lies in it. */
@@ -53,11 +78,18 @@ export class Shelves {
 
   /** Where the explorer finds an entry: the names on the way down from the top of its source. */
   wayTo(key: string): { shelf: Shelf; names: string[] } {
-    const shelf = this.shelves.find(({ root }) => key.startsWith(`${root}/`))!;
-    return { shelf, names: key.slice(shelf.root.length + 1).split('/') };
+    const { shelf, path } = this.#placeOf(key);
+    return { shelf, names: path.split('/') };
+  }
+
+  #placeOf(key: string): { shelf: Shelf; path: string } {
+    const shelf = this.#shelves.find(({ root }) => key.startsWith(`${root}/`))!;
+    return { shelf, path: key.slice(shelf.root.length + 1) };
   }
 }
 
-export function folderOf(key: string): string {
+const settings = { '115': 'pan115ApiAddress', baidu: 'baiduApiAddress' } as const;
+
+function folderOf(key: string): string {
   return key.slice(0, key.lastIndexOf('/'));
 }

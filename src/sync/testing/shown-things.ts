@@ -1,7 +1,10 @@
+import type { LastWords } from './last-words';
 import type { Phone } from './phones';
 
-/** What a phone says of each thing, under the same names as `LastWords`; what is missing is not so. */
-export async function shownOn({ database }: Phone): Promise<Map<string, unknown>> {
+/** By the names that `LastWords` has for them, what a phone shows; what is missing is not so. */
+export type ShownThings = ReadonlyMap<string, unknown>;
+
+export async function shownOn({ database }: Phone): Promise<ShownThings> {
   const rows = await database.connection.query<{ thing: string; value: string | number }>(`
     SELECT 'kept ' || path AS thing, 1 AS value FROM scraper_media WHERE mediaId > 0
     UNION ALL SELECT 'title ' || path, coalesce(title, name) FROM scraper_media WHERE mediaId > 0
@@ -12,22 +15,20 @@ export async function shownOn({ database }: Phone): Promise<Map<string, unknown>
   return new Map(rows.map(({ thing, value }) => [thing, value === 1 ? true : value]));
 }
 
-/** Where phones differ from what must be true, and from each other; each thing once. */
-export function differences(
-  phones: readonly ReadonlyMap<string, unknown>[],
-  expected: ReadonlyMap<string, readonly unknown[]>,
-): string[] {
-  const things = new Set([...expected.keys(), ...phones.flatMap((shown) => [...shown.keys()])]);
-  const isOnPhones = (thing: string) => {
+/** Where phones differ from what the user has said, or from each other. */
+export function differences(phones: readonly ShownThings[], wishes: LastWords): string[] {
+  const things = new Set([...wishes.things, ...phones.flatMap((shown) => [...shown.keys()])]);
+  const isFilmMissing = (thing: string) => {
     const film = thing.replace(/^(heart|position|title) /, 'kept ');
-    return !expected.has(film) || phones.every((shown) => shown.has(film));
+    return film !== thing && wishes.expected(film) && phones.some((shown) => !shown.has(film));
   };
   return [...things].sort().flatMap((thing) => {
+    if (thing.startsWith('folder ') || isFilmMissing(thing)) return [];
     const values = phones.map((shown) => shown.get(thing) ?? false);
-    const wanted = expected.get(thing);
     const isSame = values.every((value) => value === values[0]);
-    if (isSame && (!wanted || !isOnPhones(thing) || wanted.includes(values[0]))) return [];
-    const must = wanted ? `, must be ${wanted.join(' or ')}` : '';
+    const expected = wishes.expected(thing);
+    if (isSame && (expected?.includes(values[0]) ?? true)) return [];
+    const must = expected ? `, must be ${expected.join(' or ')}` : '';
     return [`${thing}: ${isSame ? values[0] : values.join(', ')}${must}`];
   });
 }

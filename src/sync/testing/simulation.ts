@@ -1,27 +1,34 @@
 import { Scope } from '../../base/scope';
 import { AddShareState } from '../../my-sources/add-share/add-share-state';
 import { smbForm } from '../../my-sources/add-share/share-form';
-import { serveShares } from '../../sources/testing/share-host';
-import { Chance } from './chance';
+import { type ShareHost, serveShares } from '../../sources/testing/share-host';
 import { LastWords } from './last-words';
-import { type Phone, startPhones } from './phones';
-import { filesOf, Shelves } from './shelves';
+import { type Phone, type Phones, startPhones } from './phones';
+import { SHARE, Shelves } from './shelves';
 import { differences, shownOn } from './shown-things';
+import { troubles } from './troubles';
 import { UnderWay } from './under-way';
-import { letDayPass, steps, type User } from './user-steps';
+import { letDayPass, refresh, steps, type User, type Wants } from './user-steps';
 
-const PHONES = 3;
-const DRIVES = { '115': 'pan115ApiAddress', baidu: 'baiduApiAddress' } as const;
-const SHARE = '/films';
+const PHONES = [0, 1, 2];
 
-/** One thing that the user did. */
+/**
+ * On good days all servers are well, no new films arrive, and each day ends before a phone is opened
+ * again.
+ */
+export type Days = 'good' | 'bad';
+
+/** One thing that the user does. */
 export interface Move {
+  readonly number: number;
   readonly phone: number;
   readonly step: string;
   readonly choice: string;
+  /** What is wrong meanwhile. */
+  readonly trouble: string | null;
 }
 
-/** Answers the next move; null: that was all. It may choose among what is possible now. */
+/** Answers the next move, of those that are possible now; null: that was all. */
 export type Plan = (possible: (phone: number) => Promise<readonly Move[]>) => Promise<Move | null>;
 
 export interface Outcome {
@@ -31,138 +38,161 @@ export interface Outcome {
 }
 
 /** Three phones of one user, and what they show after all that he does with them. */
-export async function simulate(plan: Plan): Promise<Outcome> {
+export async function simulate(plan: Plan, days: Days): Promise<Outcome> {
   const underWay = new UnderWay();
-  const phones = await startPhones({ http: underWay.http });
-  const opened: Phone[] = [];
-  const wishes = new LastWords();
-  const moves: Move[] = [];
-  const nas = filesOf('samba').map((path) => `${SHARE}/${path}`);
-
-  const onPhone = async <T>(number: number, work: (phone: Phone) => Promise<T>): Promise<T> => {
-    const phone = opened[number]!;
-    phone.use();
-    const result = await work(phone);
-    await underWay.end();
-    return result;
-  };
-  const reopen = async (number: number) => {
-    const last = opened[number]!;
-    last.session.close();
-    await underWay.end();
-    opened[number] = await phones.openPhone(last);
-    await onPhone(number, (phone) => phone.start());
-  };
-
   try {
-    for (const [type, setting] of Object.entries(DRIVES)) {
-      await phones.addFiles(setting, filesOf(type as keyof typeof DRIVES));
+    const phones = await startPhones({ http: underWay.http });
+    try {
+      return await new Simulation(days, phones, underWay).run(plan);
+    } finally {
+      await underWay.end();
+      await phones.close();
     }
-    for (let number = 0; number < PHONES; number++) {
-      opened.push(await phones.openPhone());
-      serveShares(opened[number]!.host, nas);
-    }
-    const connectionId = await onPhone(0, addSources);
-    for (let number = 0; number < PHONES; number++) await reopen(number);
-    const shelves = new Shelves([
-      { type: '115', connectionId: '', root: '115:/' },
-      { type: 'baidu', connectionId: '', root: 'baidu:/' },
-      { type: 'samba', connectionId, root: `samba://${connectionId}${SHARE}` },
-    ]);
-    for (const { key, name } of shelves.titles) {
-      for (const about of ['kept', 'heart', 'position']) wishes.say(0, `${about} ${key}`, false);
-      wishes.say(0, `title ${key}`, name);
-    }
-
-    const userOf = (number: number): User => ({
-      phone: opened[number]!,
-      shelves,
-      count: moves.length + 1,
-      say: (thing, value) => wishes.say(number, thing, value),
-      wishes,
-      reopen: () => reopen(number),
-    });
-    const possible = async (number: number) => {
-      opened[number]!.use();
-      const found: Move[] = [];
-      for (const [step, { choices }] of Object.entries(steps)) {
-        for (const choice of await choices(userOf(number)))
-          found.push({ phone: number, step, choice });
-      }
-      return found;
-    };
-    for (let move = await plan(possible); move; move = await plan(possible)) {
-      moves.push(move);
-      const { phone, step, choice } = move;
-      await onPhone(phone, () => steps[step]!.take(userOf(phone), choice));
-    }
-
-    for (let round = 0; round < 2; round++) {
-      for (const phone of opened) letDayPass(phone);
-      for (let number = 0; number < PHONES; number++) await reopen(number);
-    }
-    const titles = new Set(shelves.titles.map(({ key }) => `kept ${key}`));
-    const expected = [...wishes.expected()].filter(
-      ([thing]) => !thing.startsWith('kept ') || titles.has(thing),
-    );
-    const shown = await Promise.all(opened.map(shownOn));
-    return { moves, faults: differences(shown, new Map(expected)) };
   } finally {
-    for (const phone of opened) phone.session.close();
-    await phones.close();
     underWay.close();
+  }
+}
+
+class Simulation {
+  readonly #opened: Phone[] = [];
+  readonly #nas: ShareHost[] = [];
+  readonly #wishes = new LastWords();
+  readonly #shelves: Shelves;
+  readonly #moves: Move[] = [];
+
+  /** The backend is well. */
+  #isTold = true;
+
+  constructor(
+    readonly days: Days,
+    readonly phones: Phones,
+    readonly underWay: UnderWay,
+  ) {
+    this.#shelves = new Shelves(phones);
+  }
+
+  async run(plan: Plan): Promise<Outcome> {
+    await this.#setUp();
+    const possible = (phone: number) => this.#possible(phone);
+    for (let move = await plan(possible); move; move = await plan(possible)) {
+      this.#moves.push(move);
+      const faults = await this.#take(move);
+      if (faults.length > 0) return { moves: this.#moves, faults };
+    }
+    return { moves: this.#moves, faults: await this.#compare() };
+  }
+
+  async #setUp(): Promise<void> {
+    for (const phone of PHONES) {
+      this.#opened[phone] = await this.phones.openPhone();
+      this.#nas[phone] = serveShares(this.#opened[phone].host, this.#shelves.nas);
+    }
+    this.#shelves.nas.push(`${SHARE}/notes.txt`);
+    await this.#shelves.fill(await this.#use(0, addSources));
+    for (const phone of PHONES) await this.#reopen(phone);
+    for (const [key, name] of this.#shelves.titles) {
+      for (const about of ['kept', 'heart', 'position'])
+        this.#wishes.say(0, `${about} ${key}`, false);
+      this.#wishes.say(0, `title ${key}`, name);
+    }
+  }
+
+  /** The others rest meanwhile. */
+  async #use<T>(phone: number, work: (phone: Phone) => Promise<T>): Promise<T> {
+    const used = this.#opened[phone]!;
+    used.use();
+    const result = await work(used);
+    await this.underWay.end();
+    return result;
+  }
+
+  async #reopen(phone: number): Promise<void> {
+    const last = this.#opened[phone]!;
+    last.session.close();
+    await this.underWay.end();
+    this.#opened[phone] = await this.phones.openPhone(last);
+    await this.#use(phone, (opened) => opened.start());
+    if (this.#isTold) this.#wishes.tellAll(phone);
+  }
+
+  #userOf(phone: number, count: number): User {
+    return {
+      phone: this.#opened[phone]!,
+      shelves: this.#shelves,
+      wishes: this.#wishes,
+      count,
+      reopen: () => this.#reopen(phone),
+    };
+  }
+
+  async #possible(phone: number): Promise<readonly Move[]> {
+    const number = this.#moves.length + 1;
+    const found: Move[] = [];
+    for (const [step, { choices, isForBadDays }] of Object.entries(steps)) {
+      if (isForBadDays && this.days === 'good') continue;
+      for (const choice of await choices(this.#userOf(phone, number))) {
+        found.push({ number, phone, step, choice, trouble: null });
+      }
+    }
+    return found;
+  }
+
+  /** Answers what was not done although all servers were well. */
+  async #take({ number, phone, step, choice, trouble }: Move): Promise<string[]> {
+    const { opensFirst, take } = steps[step]!;
+    if (opensFirst) await this.#reopen(phone);
+    const act = () => take(this.#userOf(phone, number), choice);
+    if (trouble === null) return this.#hear(phone, await this.#use(phone, act));
+    const { begin, end, isOfBackend } = troubles[trouble]!;
+    const world = { ...this, shelves: this.#shelves, nas: this.#nas };
+    await begin(world);
+    this.#isTold = !isOfBackend;
+    // A page says that it did not work.
+    const wants = await this.#use(phone, () => act().catch(() => []));
+    await this.#hear(phone, wants);
+    await end(world);
+    this.#isTold = true;
+    return [];
+  }
+
+  /** What the phone shows was done. The rest the user has seen to fail, and it is answered. */
+  async #hear(phone: number, wants: Wants): Promise<string[]> {
+    const shown = await shownOn(this.#opened[phone]!);
+    return wants.flatMap(([thing, value]) => {
+      if (!thing.startsWith('folder ') && (shown.get(thing) ?? false) !== value) {
+        return `${thing} is not ${value} on phone ${phone + 1}`;
+      }
+      // Which folders he chose is told once: whether other phones find new films there is open.
+      if (thing.startsWith('folder ') && !this.#isTold) this.#wishes.leaveOpen(thing);
+      else this.#wishes.say(phone, thing, value, this.#isTold);
+      return [];
+    });
+  }
+
+  /** All servers are well, and the user opens each phone, and again for what the others brought. */
+  async #compare(): Promise<string[]> {
+    await this.#openAll();
+    await this.#use(this.#moves.at(-1)?.phone ?? 0, refresh);
+    await this.#openAll();
+    await this.#openAll();
+    return differences(await Promise.all(this.#opened.map(shownOn)), this.#wishes);
+  }
+
+  async #openAll(): Promise<void> {
+    for (const phone of PHONES) {
+      if (this.days === 'good') letDayPass(this.#opened[phone]!);
+      await this.#reopen(phone);
+    }
   }
 }
 
 /** Logs in to the drives and adds the share, whose connection it answers. */
 async function addSources(phone: Phone): Promise<string> {
   for (const type of ['115', 'baidu'] as const) await phone.signIn(type);
-  const page = new Scope();
+  const scope = new Scope();
   const args = { isEdit: false, connectionId: null, contentType: 'video' } as const;
-  const form = new AddShareState(smbForm, phone, { args, scope: page, close: () => page.close() });
+  const form = new AddShareState(smbForm, phone, { args, scope, close: () => scope.close() });
   form.change({ ip: 'nas', username: 'anna', password: 'pw', sharePath: SHARE });
   await form.submit();
   return (await phone.repository.getAllSmbConnections())[0]!.id!;
-}
-
-/** So many moves, each of any phone and of any kind. */
-export function byChance(seed: number, count: number): Plan {
-  const chance = new Chance(seed);
-  let left = count;
-  return async (possible) => {
-    if (left-- === 0) return null;
-    const moves = await possible(chance.below(PHONES));
-    const step = chance.oneOf([...new Set(moves.map(({ step }) => step))]);
-    return chance.oneOf(moves.filter((move) => move.step === step));
-  };
-}
-
-/** The same moves again, as far as they are possible. */
-export function again(moves: readonly Move[]): Plan {
-  const left = [...moves];
-  return async (possible) => {
-    for (let move = left.shift(); move; move = left.shift()) {
-      const { phone, step, choice } = move;
-      const now = await possible(phone);
-      if (now.some((other) => other.step === step && other.choice === choice)) return move;
-    }
-    return null;
-  };
-}
-
-/** Leaves out what does not matter, and keeps what still fails. */
-export async function shrink(failed: Outcome): Promise<Outcome> {
-  let smallest = failed;
-  for (
-    let size = Math.ceil(failed.moves.length / 2);
-    size > 0;
-    size = size > 1 ? Math.ceil(size / 2) : 0
-  ) {
-    for (let end = smallest.moves.length; end > 0; end -= size) {
-      const moves = smallest.moves.filter((_, index) => index < end - size || index >= end);
-      const outcome = await simulate(again(moves));
-      if (outcome.faults.length > 0) smallest = outcome;
-    }
-  }
-  return smallest;
 }

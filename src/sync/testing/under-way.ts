@@ -14,7 +14,7 @@ const QUIET_TURNS = 20;
 export class UnderWay {
   readonly #begun = new Set<unknown>();
   readonly #real = { setTimeout, clearTimeout };
-  /** Addresses that begin so are not answered. */
+  /** Requests whose address holds one of these are not answered. */
   silent: readonly string[] = [];
 
   constructor() {
@@ -42,7 +42,7 @@ export class UnderWay {
   /** The way of all phones to all servers. */
   readonly http = async (request: HttpRequest) => {
     this.#begun.add(request);
-    const isSilent = this.silent.some((address) => request.url.startsWith(address));
+    const isSilent = this.silent.some((path) => request.url.includes(path));
     const limits = [request.signal, isSilent && AbortSignal.timeout(PATIENCE)];
     const signal = AbortSignal.any(limits.filter((limit) => limit instanceof AbortSignal));
     try {

@@ -6,6 +6,7 @@ import { FileExplorerState } from '../../explorer/file-explorer-state';
 import { correctMatch } from '../../library/corrections/correct-match';
 import { titleRow } from '../../library/corrections/corrected-row';
 import { FavoriteCubit } from '../../library/favourites/favorite-cubit';
+import { HistoryState } from '../../library/history/history-state';
 import { ScanControl } from '../../library/home/scan-control';
 import { MusicFavorites } from '../../music/songs/music-favorites';
 import { AddShareState } from '../../my-sources/add-share/add-share-state';
@@ -17,69 +18,104 @@ import type { Phone } from './phones';
 import type { Shelves } from './shelves';
 import { shownOn } from './shown-things';
 
-/** Whoever holds a phone, and what is known of his wishes. */
+/** Whoever holds a phone. */
 export interface User {
   readonly phone: Phone;
   readonly shelves: Shelves;
-  /** How many steps he has taken: each position and each name is a new one. */
+  readonly wishes: LastWords;
+  /** How many steps he has taken: with it names and positions are new ones. */
   readonly count: number;
-  /** He is heard to say something of a thing. */
-  say(thing: string, value: unknown): void;
-  readonly wishes: Pick<LastWords, 'leaveOpen'>;
   /** Closes the app and opens it again. */
   reopen(): Promise<void>;
 }
 
+/** What he wants of some things; the phone shows at once whether it was done. */
+export type Wants = readonly (readonly [thing: string, value: unknown])[];
+
 interface Step {
+  /**
+   * He opens the app first: a phone that looks for films without having heard of the latest removals
+   * and corrections undoes them.
+   */
+  readonly opensFirst?: true;
+  /** Left out on good days, see `Days`. */
+  readonly isForBadDays?: true;
   /** All that he could do this to now. */
   choices(user: User): Promise<readonly string[]> | readonly string[];
   /** Through the page's own state. */
-  take(user: User, choice: string): Promise<void>;
+  take(user: User, choice: string): Promise<Wants>;
 }
 
-const OTHER_TITLES = ['大都会', '谜中谜', '铁扇公主'];
+/** What the library page shows, in the order of the keys. */
+async function films({ phone }: User): Promise<string[]> {
+  const shown = await shownOn(phone);
+  return (await phone.films()).filter((path) => shown.has(`kept ${path}`));
+}
 
 /** What a user does with his films, by its name in reports. */
 export const steps: Readonly<Record<string, Step>> = {
   'taps the heart of': {
-    choices: ({ phone }) => phone.films(),
-    async take({ phone, say }, path) {
+    choices: films,
+    async take({ phone }, path) {
       const hearts = new FavoriteCubit(phone.repository);
       await hearts.checkFavoriteStatus(path);
-      say(`heart ${path}`, !hearts.isFavorite(path));
+      const wasFavorite = hearts.isFavorite(path);
       await hearts.toggleFavorite(path);
+      return [[`heart ${path}`, !wasFavorite]];
     },
   },
 
   'taps the heart of the song': {
     choices: async ({ phone }) =>
       (await phone.repository.getAllScraperMusic(-1)).map(({ path }) => path).sort(),
-    async take({ phone, say }, path) {
-      say(`heart ${path}`, await new MusicFavorites(phone.repository).toggle(path));
+    async take({ phone }, path) {
+      const wasFavorite = await phone.repository.isMusicFavorite(path);
+      await new MusicFavorites(phone.repository).toggle(path);
+      return [[`heart ${path}`, !wasFavorite]];
     },
   },
 
   'watches a part of': {
-    choices: ({ phone }) => phone.films(),
-    async take({ phone, say, count }, path) {
+    choices: films,
+    async take({ phone, count }, path) {
       const row = (await phone.repository.getScraperMediaByPath(path))!;
-      const position = count * 1000;
-      const played = { ...ScraperMediaEntity.toMap(row), position, duration: 5_400_000 };
-      await watchHistory(phone).saveHistory(played);
-      say(`position ${path}`, position);
+      const place = { position: count * 1000, duration: 5_400_000 };
+      await watchHistory(phone).saveHistory({ ...ScraperMediaEntity.toMap(row), ...place });
+      return [[`position ${path}`, place.position]];
+    },
+  },
+
+  'clears the history': {
+    choices: async ({ phone }) =>
+      (await phone.repository.countScraperMediaHistoryWithMedia()) > 0 ? [''] : [],
+    async take({ phone, shelves }) {
+      await new HistoryState(phone.repository, phone.session).clear();
+      return [...shelves.titles.keys()].map((path) => [`position ${path}`, false]);
     },
   },
 
   imports: {
+    opensFirst: true,
     choices: ({ shelves }) => [...shelves.entries],
     async take(user, key) {
-      const known = new Set(await user.phone.films());
-      await inExplorer(user, key, { isScraper: true, isdelete: false });
-      for (const inside of user.shelves.inside(key)) {
-        user.say(`kept ${inside}`, true);
-        // What this phone has not seen yet is recognised anew.
-        if (!known.has(inside)) user.wishes.leaveOpen(`title ${inside}`);
+      const shown = await shownOn(user.phone);
+      const unknown = (await user.phone.films()).filter((path) => !shown.has(`kept ${path}`));
+      for (const path of user.shelves.inside(key)) {
+        if (shown.has(`kept ${path}`)) continue;
+        // It is recognised anew, or stays unknown for now.
+        for (const about of ['kept', 'title']) user.wishes.leaveOpen(`${about} ${path}`);
       }
+      await inExplorer(user, key, { isScraper: true, isdelete: false });
+      const wants = wantInside(user, key, true);
+      return wants.filter(([thing]) => !unknown.some((path) => thing === `kept ${path}`));
+    },
+  },
+
+  'asks again about unknown files': {
+    choices: () => [''],
+    async take({ phone }) {
+      await phone.media.rescanUnknownMedia();
+      return [];
     },
   },
 
@@ -87,81 +123,108 @@ export const steps: Readonly<Record<string, Step>> = {
     choices: ({ shelves }) => [...shelves.entries],
     async take(user, key) {
       await inExplorer(user, key, { isScraper: false, isdelete: true });
-      for (const inside of user.shelves.inside(key)) drop(user, inside);
+      return wantInside(user, key, false);
     },
   },
 
   'removes the title of': {
-    choices: ({ phone }) => phone.films(),
+    choices: films,
     async take(user, path) {
       const { repository } = user.phone;
-      const shown = await shownOn(user.phone);
-      const isSame = (other: string) => shown.get(`title ${other}`) === shown.get(`title ${path}`);
-      for (const other of (await user.phone.films()).filter(isSame)) drop(user, other);
+      const same = await withSameTitle(user, path);
       await repository.removeTitle((await repository.getScraperMediaByPath(path))!);
+      return same.map((each) => [`kept ${each}`, false]);
     },
   },
 
   'corrects the title of': {
-    choices: ({ phone }) => phone.films(),
-    async take({ phone, say, count }, path) {
-      const { repository, backend: api } = phone;
+    choices: films,
+    async take(user, path) {
+      const { repository, backend: api } = user.phone;
       const row = (await repository.getScraperMediaByPath(path))!;
-      const name = OTHER_TITLES[count % OTHER_TITLES.length]!;
+      const files = row.mediaType === 'tv' ? await withSameTitle(user, path) : [path];
+      const name = `影片${user.count}`;
       const page = { page: 1, pageSize: 100 };
       const { data } = await api.searchByPage(page, { path: name, name, language: 'zh-CN' });
-      const found = data.resultList![0]!.mediaInfo.results![0]!;
-      await correctMatch(row, titleRow(row, found), { api, repository });
-      say(`title ${path}`, name);
-      say(`kept ${path}`, true);
+      const found = data.resultList?.[0]?.mediaInfo.results ?? [];
+      const title = found.find(({ media_type }) => media_type === row.mediaType)!;
+      await correctMatch(row, titleRow(row, title), { api, repository });
+      // Who says what a film is wants it, even if he has removed it elsewhere.
+      const there = files.filter((each) => user.shelves.entries.has(each));
+      return there.flatMap((each) => [
+        [`kept ${each}`, true],
+        [`title ${each}`, name],
+      ]);
     },
   },
 
   'renames the share': {
-    choices: ({ shelves }) => shelves.shelves.flatMap(({ connectionId }) => connectionId || []),
-    async take({ phone, say, count }, connectionId) {
-      const page = new Scope();
+    choices: async ({ phone }) =>
+      (await phone.repository.getAllSmbConnections()).map(({ id }) => id!),
+    async take({ phone, count }, connectionId) {
+      const scope = new Scope();
       const args = { isEdit: true, connectionId, contentType: 'video' } as const;
-      const form = new AddShareState(smbForm, phone, {
-        args,
-        scope: page,
-        close: () => page.close(),
-      });
+      const close = () => scope.close();
+      const form = new AddShareState(smbForm, phone, { args, scope, close });
       while (form.fields.sharePath === '') await giveWay();
       const name = `NAS ${count}`;
       form.change({ name });
       await form.submit();
-      say(`name ${connectionId}`, name);
+      return [[`name ${connectionId}`, name]];
     },
   },
 
-  opens: {
-    choices: () => ['the app', 'the app on the next day'],
-    async take({ phone, reopen }, choice) {
-      if (choice.endsWith('day')) letDayPass(phone);
+  'opens the app': {
+    choices: () => ['again', 'the next day'],
+    async take({ phone, reopen }, when) {
+      if (when !== 'again') letDayPass(phone);
       await reopen();
+      return [];
     },
   },
 
   refreshes: {
-    choices: () => ['all sources'],
+    opensFirst: true,
+    choices: () => [''],
     async take({ phone }) {
-      const { repository, scanner, sources, events, session } = phone;
-      const tasks = new ScraperTaskService(repository, scanner, sources.find);
-      const services = {
-        tasks,
-        syncAll: phone.refresh,
-        getAutoDetectMediaOnStartup: async () => false,
-      };
-      await new ScanControl(services, () => {}, events, session).restartScraperTasks();
+      await refresh(phone);
+      return [];
+    },
+  },
+
+  'puts a new film into': {
+    isForBadDays: true,
+    choices: ({ shelves }) => [...shelves.entries].filter((key) => /片$|库$/.test(key)),
+    async take({ shelves, wishes, count }, folder) {
+      // Figures would make episodes of them.
+      const name = [...String(count)].map((figure) => '春夏秋冬风花雪月山水'[Number(figure)]);
+      const key = `${folder}/${name.join('')}之歌 (2020).mkv`;
+      await shelves.put(key);
+      wishes.copy(`folder ${folder}`, `kept ${key}`);
+      return [];
+    },
+  },
+
+  'deletes the file of': {
+    choices: ({ shelves }) => [...shelves.entries].filter((key) => shelves.titles.has(key)),
+    async take({ shelves, wishes }, key) {
+      await shelves.takeAway(key);
+      wishes.say(0, `kept ${key}`, false);
+      return [];
     },
   },
 };
 
-/** What is said of a film goes with it; whether it is there again when the film is, is left open. */
-function drop({ say, wishes }: User, key: string): void {
-  say(`kept ${key}`, false);
-  for (const about of ['heart', 'position', 'title']) wishes.leaveOpen(`${about} ${key}`);
+function wantInside({ shelves }: User, key: string, isKept: boolean): Wants {
+  const kind = (entry: string) => (shelves.titles.has(entry) ? 'kept' : 'folder');
+  return shelves.inside(key).map((entry) => [`${kind(entry)} ${entry}`, isKept]);
+}
+
+/** As the phone shows it. */
+async function withSameTitle({ phone }: User, path: string): Promise<string[]> {
+  const shown = await shownOn(phone);
+  const title = shown.get(`title ${path}`);
+  return (await phone.films()).filter((other) => shown.get(`title ${other}`) === title);
 }
 
 /** Walks down to an entry, ticks it and confirms. */
@@ -176,18 +239,26 @@ async function inExplorer(
     music: createPlaylists(phone.backend),
   };
   const services = { ...phone, library: phone.repository, collections, player: null as never };
-  const page = new Scope();
+  const scope = new Scope();
   const args = { ...how, contentType: 'video' } as const;
-  const context = { scope: page, close: () => {}, onBack: () => {} };
+  const context = { scope, close: () => {}, onBack: () => {} };
   const source = phone.sources.of(shelf.type);
   const explorer = new FileExplorerState(source, shelf.connectionId, args, services, context);
   await explorer.cubit.loadFiles();
-  for (const name of names.slice(0, -1)) {
-    await explorer.cubit.enterDirectory(explorer.entries.find((entry) => entry.name === name)!.id);
-  }
-  explorer.toggle(explorer.entries.find(({ name }) => name === names.at(-1))!);
+  const entryOf = (wanted?: string) => explorer.entries.find(({ name }) => name === wanted)!;
+  for (const name of names.slice(0, -1)) await explorer.cubit.enterDirectory(entryOf(name).id);
+  explorer.toggle(entryOf(names.at(-1)));
   await explorer.confirm();
-  page.close();
+  scope.close();
+}
+
+/** A tap on the icon of the home tab. */
+export async function refresh(phone: Phone): Promise<void> {
+  const { repository, scanner, sources, events, session } = phone;
+  const tasks = new ScraperTaskService(repository, scanner, sources.find);
+  const getAutoDetectMediaOnStartup = async () => false;
+  const services = { tasks, syncAll: phone.refresh, getAutoDetectMediaOnStartup };
+  await new ScanControl(services, () => {}, events, session).restartScraperTasks();
 }
 
 /** At the first start of a day the phone asks for everything. */

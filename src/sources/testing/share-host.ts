@@ -8,7 +8,10 @@ export interface ShareHost {
   failure: HostError | null;
 }
 
-/** A server on the home network that holds these files; the first name of a path is the share. */
+/**
+ * A server on the home network that holds these files; the first name of a path is the share. A "/" at
+ * the end makes an empty folder.
+ */
 export function serveShares(host: MemoryHost, files: readonly string[]): ShareHost {
   const server: ShareHost = { asked: [], failure: null };
   const inside = (folder: string) =>
@@ -25,9 +28,10 @@ export function serveShares(host: MemoryHost, files: readonly string[]): ShareHo
       return files.includes(path) || inside(path).length > 0;
     }
     const folder = dirPath && `/${dirPath.replace(/^\//, '')}`;
-    const names = [...new Set(inside(folder).map((file) => file.split('/')[0]!))];
+    const there = inside(folder);
+    const names = [...new Set(there.map((file) => file.split('/')[0]!))].filter(Boolean);
     if (/ShareFolders$/.test(method)) return names;
-    if (names.length === 0) throw new HostError('missing', '文件或文件夹不存在');
+    if (there.length === 0) throw new HostError('missing', '文件或文件夹不存在');
     return names.map((name) => {
       const path = `${folder}/${name}`;
       return JSON.stringify({ name, path, type: files.includes(path) ? 8 : 7, size: 4, timeMs: 9 });

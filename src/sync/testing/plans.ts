@@ -15,7 +15,7 @@ export function byChance(seed: number, moves: number, days: Days): Plan {
     const step = chance.oneOf([...new Set(all.map(({ step }) => step))]);
     const move = chance.oneOf(all.filter((move) => move.step === step));
     const isWell = days === 'good' || chance.below(TROUBLE) > 0;
-    return isWell ? move : { ...move, trouble: chance.oneOf(Object.keys(troubles)) };
+    return isWell ? move : { ...move, trouble: chance.oneOf(Object.keys(troubles).filter((name) => new RegExp(process.env.ONLY ?? '').test(name))) };
   };
 }
 

@@ -1,7 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { byChance, shrink } from './testing/plans';
-import { type Outcome, simulate } from './testing/simulation';
+import { again, byChance, fromText, shrink, toText } from './testing/plans';
+import { type Days, simulate } from './testing/simulation';
+
+/**
+ * Others: `SEEDS=1-200 DAYS=bad npx vitest run src/sync/simulation.test.ts`. A run that fails is made
+ * shorter, which takes a minute or two, and says what the user did.
+ */
+const { SEEDS = '1-3', DAYS = 'good', MOVES = '40' } = process.env;
+const days = DAYS as Days;
+const [first = 1, last = first] = SEEDS.split('-').map(Number);
+const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index);
 
 beforeEach(() => {
   for (const method of ['log', 'error', 'warn', 'debug', 'info'] as const) {
@@ -10,30 +19,23 @@ beforeEach(() => {
   vi.spyOn(dialogHost, 'showToast').mockImplementation(() => {});
 });
 
-const { SEEDS = '1-3', MOVES = '40', DAYS = 'good' } = process.env;
-const days = DAYS as 'good';
-const [first = 1, last = first] = SEEDS.split('-').map(Number);
-const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index);
-
 test.each(seeds)(
-  'seed %i',
+  'what the user did is the same on all phones, seed %i',
   async (seed) => {
-    let outcome = await simulate(byChance(seed, Number(MOVES), days), days);
-    if (outcome.faults.length > 0) {
-      outcome = await shrink(outcome, days);
-      process.stdout.write(`seed ${seed}\n${textOf(outcome)}\n\n`);
-    }
-    expect(outcome.faults).toEqual([]);
+    const outcome = await simulate(byChance(seed, Number(MOVES), days), days);
+    if (outcome.faults.length === 0) return;
+    const { moves, faults } = await shrink(outcome, days);
+    expect.fail([`Seed ${seed}, ${days} days`, ...moves.map(toText), ...faults].join('\n'));
   },
-  600_000,
+  1_000_000,
 );
 
-function textOf({ moves, faults }: Outcome): string {
-  const lines = moves.map(
-    ({ phone, step, choice, trouble }) =>
-      `phone ${phone + 1} ${step} ${choice}${trouble ? `, while ${trouble}` : ''}`,
-  );
-  return [...lines, ...faults.map((fault) => `=> ${fault}`)]
-    .join('\n')
-    .replace(/samba:..\w+/g, 'samba:/');
-}
+test('a film that was removed after its folder was chosen again stays out', async () => {
+  const story = `
+    1. phone 3 removes in the explorer: baidu://片库
+    2. phone 1 imports: baidu://片库/老片
+    3. phone 1 removes the title of: baidu://片库/老片/神女 (1934).mkv
+    4. phone 2 refreshes: all sources`;
+  const moves = story.trim().split('\n').map(fromText);
+  expect(await simulate(again(moves), 'bad')).toEqual({ moves, faults: [] });
+});

@@ -45,11 +45,6 @@ export class LastWords {
     return this.#words.keys();
   }
 
-  /** What was said of one thing holds for another, too. */
-  copy(from: string, to: string): void {
-    this.#words.set(to, this.#wordsOf(from));
-  }
-
   /** What may be true of a thing; null: anything. */
   expected(thing: string): readonly unknown[] | null {
     const words = this.#wordsOf(thing);

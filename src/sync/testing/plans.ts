@@ -1,26 +1,27 @@
 import { Chance } from './chance';
 import { type Days, type Move, type Outcome, type Plan, simulate } from './simulation';
 import { troubles } from './troubles';
+import { steps } from './user-steps';
 
 /** One move in so many meets trouble. */
 const TROUBLE = 3;
 
 /** Moves of any phone and any kind. */
-export function byChance(seed: number, moves: number, days: Days): Plan {
+export function byChance(seed: number, count: number, days: Days): Plan {
   const chance = new Chance(seed);
-  let left = moves;
+  let left = count;
   return async (possible) => {
     if (left-- === 0) return null;
     const all = await possible(chance.below(3));
     const step = chance.oneOf([...new Set(all.map(({ step }) => step))]);
     const move = chance.oneOf(all.filter((move) => move.step === step));
-    const isWell = days === 'good' || chance.below(TROUBLE) > 0;
-    return isWell ? move : { ...move, trouble: chance.oneOf(Object.keys(troubles).filter((name) => new RegExp(process.env.ONLY ?? '').test(name))) };
+    const isWell = days === 'good' || steps[step]!.isElsewhere || chance.below(TROUBLE) > 0;
+    return isWell ? move : { ...move, trouble: chance.oneOf(Object.keys(troubles)) };
   };
 }
 
 /** The same moves again, as far as they are possible. */
-function again(moves: readonly Move[]): Plan {
+export function again(moves: readonly Move[]): Plan {
   const left = [...moves];
   return async (possible) => {
     for (let move = left.shift(); move; move = left.shift()) {
@@ -43,4 +44,16 @@ export async function shrink(failed: Outcome, days: Days): Promise<Outcome> {
     }
   }
   return smallest;
+}
+
+/** A line that `fromText` reads: what a simulation has found can be kept as a test. */
+export function toText({ number, phone, step, choice, trouble }: Move): string {
+  const meanwhile = trouble === null ? '' : `, while ${trouble}`;
+  return `${number}. phone ${phone + 1} ${step}: ${choice}${meanwhile}`;
+}
+
+export function fromText(line: string): Move {
+  const parts = /^(\d+)\. phone (\d) ([^:]+): (.*?)(?:, while (.+))?$/.exec(line.trim())!;
+  const [, number, phone, step = '', choice = '', trouble = null] = parts;
+  return { number: Number(number), phone: Number(phone) - 1, step, choice, trouble };
 }

@@ -51,7 +51,7 @@ export class Shelves {
     const onShare = [...files, `${folderOf(path)}/notes.txt`].map((file) => `${SHARE}/${file}`);
     if (shelf.type === 'samba') this.nas.push(...onShare);
     else await this.phones.addFiles(settings[shelf.type], files);
-    for (let entry = key; entry !== shelf.root; entry = folderOf(entry)) this.entries.add(entry);
+    for (const entry of [...this.around(key), key]) this.entries.add(entry);
     this.titles.set(key, path === SEASON ? '雾港来信' : /([^/]+) \(\d+\)/.exec(path)![1]!);
   }
 
@@ -63,9 +63,9 @@ export class Shelves {
     this.entries.delete(key);
   }
 
-  /** The disk of the server at home on which the films lie; its other things stay. */
+  /** Without the disk on which the films lie, the folder that stands for it is empty. */
   unmount(): void {
-    this.#unmounted = this.nas.splice(0, Infinity, `${SHARE}/notes.txt`);
+    this.#unmounted = this.nas.splice(0, Infinity, `${SHARE}/notes.txt`, `${SHARE}/片库/`);
   }
   mount(): void {
     this.nas.splice(0, Infinity, ...this.#unmounted);
@@ -74,6 +74,20 @@ export class Shelves {
   /** The entry itself and all that lies in it. */
   inside(folder: string): string[] {
     return [...this.entries].filter((key) => key === folder || key.startsWith(`${folder}/`));
+  }
+
+  titlesIn(folder: string): string[] {
+    return this.inside(folder).filter((key) => this.titles.has(key));
+  }
+
+  /** The folders around an entry, the innermost first. */
+  around(entry: string): string[] {
+    const { shelf } = this.#placeOf(entry);
+    const folders: string[] = [];
+    for (let folder = folderOf(entry); folder !== shelf.root; folder = folderOf(folder)) {
+      folders.push(folder);
+    }
+    return folders;
   }
 
   /** Where the explorer finds an entry: the names on the way down from the top of its source. */

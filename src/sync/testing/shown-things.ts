@@ -9,7 +9,7 @@ export async function shownOn({ database }: Phone): Promise<ShownThings> {
     SELECT 'kept ' || path AS thing, 1 AS value FROM scraper_media WHERE mediaId > 0
     UNION ALL SELECT 'title ' || path, coalesce(title, name) FROM scraper_media WHERE mediaId > 0
     UNION ALL SELECT 'heart ' || mediaPath, 1 FROM scraper_media_favorites
-    UNION ALL SELECT 'heart ' || mediaPath, 1 FROM scraper_music_favorites
+    UNION ALL SELECT 'song ' || mediaPath, 1 FROM scraper_music_favorites
     UNION ALL SELECT 'position ' || mediaPath, watchDuration FROM scraper_media_history
     UNION ALL SELECT 'name ' || id, name FROM smb_connections`);
   return new Map(rows.map(({ thing, value }) => [thing, value === 1 ? true : value]));
@@ -20,7 +20,7 @@ export function differences(phones: readonly ShownThings[], wishes: LastWords): 
   const things = new Set([...wishes.things, ...phones.flatMap((shown) => [...shown.keys()])]);
   const isFilmMissing = (thing: string) => {
     const film = thing.replace(/^(heart|position|title) /, 'kept ');
-    return film !== thing && wishes.expected(film) && phones.some((shown) => !shown.has(film));
+    return film !== thing && phones.some((shown) => !shown.has(film));
   };
   return [...things].sort().flatMap((thing) => {
     if (thing.startsWith('folder ') || isFilmMissing(thing)) return [];

@@ -5,10 +5,10 @@ import { type ShareHost, serveShares } from '../../sources/testing/share-host';
 import { LastWords } from './last-words';
 import { type Phone, type Phones, startPhones } from './phones';
 import { SHARE, Shelves } from './shelves';
-import { differences, shownOn } from './shown-things';
-import { troubles } from './troubles';
+import { differences, type ShownThings, shownOn } from './shown-things';
+import { type Trouble, troubles } from './troubles';
 import { UnderWay } from './under-way';
-import { letDayPass, refresh, steps, type User, type Wants } from './user-steps';
+import { inExplorer, letDayPass, NEVER, refresh, steps, type User, type Want } from './user-steps';
 
 const PHONES = [0, 1, 2];
 
@@ -74,12 +74,18 @@ class Simulation {
   async run(plan: Plan): Promise<Outcome> {
     await this.#setUp();
     const possible = (phone: number) => this.#possible(phone);
-    for (let move = await plan(possible); move; move = await plan(possible)) {
-      this.#moves.push(move);
-      const faults = await this.#take(move);
-      if (faults.length > 0) return { moves: this.#moves, faults };
+    let faults: readonly string[] = [];
+    try {
+      for (let move = await plan(possible); move; move = await plan(possible)) {
+        this.#moves.push(move);
+        faults = await this.#take(move);
+        if (faults.length > 0) break;
+      }
+      if (faults.length === 0) faults = await this.#compare();
+    } catch (error) {
+      faults = [error instanceof Error ? (error.stack ?? error.message) : String(error)];
     }
-    return { moves: this.#moves, faults: await this.#compare() };
+    return { moves: this.#moves, faults };
   }
 
   async #setUp(): Promise<void> {
@@ -89,7 +95,12 @@ class Simulation {
     }
     this.#shelves.nas.push(`${SHARE}/notes.txt`);
     await this.#shelves.fill(await this.#use(0, addSources));
+    const shelves = this.#shelves;
+    await this.#use(0, async (phone) => {
+      await (await inExplorer({ phone, shelves }, '115://音乐', 'import music'))();
+    });
     for (const phone of PHONES) await this.#reopen(phone);
+    for (const entry of this.#shelves.entries) this.#wishes.say(0, `folder ${entry}`, NEVER);
     for (const [key, name] of this.#shelves.titles) {
       for (const about of ['kept', 'heart', 'position'])
         this.#wishes.say(0, `${about} ${key}`, false);
@@ -115,12 +126,13 @@ class Simulation {
     if (this.#isTold) this.#wishes.tellAll(phone);
   }
 
-  #userOf(phone: number, count: number): User {
+  #userOf(phone: number, count: number, want = (..._: readonly Want[]) => {}): User {
     return {
       phone: this.#opened[phone]!,
       shelves: this.#shelves,
       wishes: this.#wishes,
       count,
+      want,
       reopen: () => this.#reopen(phone),
     };
   }
@@ -139,40 +151,88 @@ class Simulation {
 
   /** Answers what was not done although all servers were well. */
   async #take({ number, phone, step, choice, trouble }: Move): Promise<string[]> {
-    const { opensFirst, take } = steps[step]!;
-    if (opensFirst) await this.#reopen(phone);
-    const act = () => take(this.#userOf(phone, number), choice);
-    if (trouble === null) return this.#hear(phone, await this.#use(phone, act));
-    const { begin, end, isOfBackend } = troubles[trouble]!;
-    const world = { ...this, shelves: this.#shelves, nas: this.#nas };
-    await begin(world);
-    this.#isTold = !isOfBackend;
-    // A page says that it did not work.
-    const wants = await this.#use(phone, () => act().catch(() => []));
-    await this.#hear(phone, wants);
-    await end(world);
-    this.#isTold = true;
+    const { choices, opensFirst, take } = steps[step]!;
+    if (opensFirst) {
+      await this.#reopen(phone);
+      // What he was about to touch may have gone on another phone.
+      if (!(await choices(this.#userOf(phone, number))).includes(choice)) return [];
+    }
+    const wants: Want[] = [];
+    const want = (...some: readonly Want[]) => void wants.push(...some);
+    const act = () => take(this.#userOf(phone, number, want), choice);
+    if (trouble === null) {
+      await this.#use(phone, act);
+      const undone = await this.#hear(phone, wants);
+      return undone.map((thing) => `${thing} is not as he wants it on phone ${phone + 1}`);
+    }
+    const before = await shownOn(this.#opened[phone]!);
+    const met = troubles[trouble]!;
+    await this.#during(met, phone, act);
+    const undone = await this.#hear(phone, wants, { met, before });
+    if (met.leavesDoubt) for (const thing of undone) this.#wishes.leaveOpen(thing);
     return [];
   }
 
-  /** What the phone shows was done. The rest the user has seen to fail, and it is answered. */
-  async #hear(phone: number, wants: Wants): Promise<string[]> {
-    const shown = await shownOn(this.#opened[phone]!);
-    return wants.flatMap(([thing, value]) => {
-      if (!thing.startsWith('folder ') && (shown.get(thing) ?? false) !== value) {
-        return `${thing} is not ${value} on phone ${phone + 1}`;
-      }
-      // Which folders he chose is told once: whether other phones find new films there is open.
-      if (thing.startsWith('folder ') && !this.#isTold) this.#wishes.leaveOpen(thing);
-      else this.#wishes.say(phone, thing, value, this.#isTold);
-      return [];
-    });
+  async #during(
+    { begin, end, isOfBackend }: Trouble,
+    phone: number,
+    act: () => Promise<void>,
+  ): Promise<void> {
+    const { phones, underWay } = this;
+    const world = {
+      phones,
+      underWay,
+      shelves: this.#shelves,
+      nas: this.#nas,
+      used: this.#opened[phone]!,
+    };
+    await begin(world);
+    this.#isTold = !isOfBackend;
+    // A page says that it did not work.
+    await this.#use(phone, () => act().catch(() => {}));
+    await end(world);
+    if (this.#opened[phone]!.session.closed) await this.#reopen(phone);
+    this.#isTold = true;
   }
 
-  /** All servers are well, and the user opens each phone, and again for what the others brought. */
+  /**
+   * What the phone shows was done; without the backend, only what has changed there. The rest the user
+   * has seen to fail, and it is answered.
+   */
+  async #hear(
+    phone: number,
+    wants: readonly Want[],
+    trouble?: { readonly met: Trouble; readonly before: ShownThings },
+  ): Promise<string[]> {
+    const shown = await shownOn(this.#opened[phone]!);
+    const isOfBackend = trouble?.met.isOfBackend ?? false;
+    const undone: string[] = [];
+    for (const [thing, value] of wants) {
+      const isShownOn = (things: ShownThings) => (things.get(thing) ?? false) === value;
+      if (thing.startsWith('folder ')) {
+        // Nobody sees whether a folder was chosen, and other phones are told once.
+        if (trouble) this.#wishes.leaveOpen(thing);
+        else this.#wishes.say(phone, thing, value);
+      } else if (isShownOn(shown) && !(isOfBackend && isShownOn(trouble!.before))) {
+        this.#wishes.say(phone, thing, value, !isOfBackend);
+      } else undone.push(thing);
+    }
+    return undone;
+  }
+
+  /**
+   * All servers are well, and the user opens each phone; on the next day he looks for new and gone films
+   * on the one that he used last, and opens all for what it has found.
+   */
   async #compare(): Promise<string[]> {
+    const last = this.#moves.at(-1)?.phone ?? 0;
     await this.#openAll();
-    await this.#use(this.#moves.at(-1)?.phone ?? 0, refresh);
+    letDayPass(this.#opened[last]!);
+    await this.#reopen(last);
+    await this.#use(last, async (phone) => {
+      await phone.media.rescanUnknownMedia();
+      await refresh(phone);
+    });
     await this.#openAll();
     await this.#openAll();
     return differences(await Promise.all(this.#opened.map(shownOn)), this.#wishes);

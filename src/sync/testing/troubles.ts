@@ -1,7 +1,7 @@
 import type { Fault } from '../../../standins/frame/faults';
 import { HostError } from '../../host/host';
 import type { ShareHost } from '../../sources/testing/share-host';
-import type { Phones } from './phones';
+import type { Phone, Phones } from './phones';
 import type { Shelves } from './shelves';
 import type { UnderWay } from './under-way';
 
@@ -11,11 +11,15 @@ interface World {
   readonly shelves: Shelves;
   /** The server at home, as each phone sees it. */
   readonly nas: readonly ShareHost[];
+  /** The phone that the user holds. */
+  readonly used: Phone;
 }
 
-interface Trouble {
+export interface Trouble {
   /** What the user says now may not reach his other phones before this one is opened again. */
   readonly isOfBackend: boolean;
+  /** What seems to have failed may have been done. */
+  readonly leavesDoubt?: true;
   begin(world: World): Promise<void>;
   end(world: World): Promise<void>;
 }
@@ -44,6 +48,17 @@ export const troubles: Readonly<Record<string, Trouble>> = {
   }),
   'the backend is cut off': ofBackend({ cut: true }),
   'the backend is silent': ofBackend({ noAnswer: true }),
+  'the answers of the backend are lost': { ...ofBackend({ cutAfter: 1 }), leavesDoubt: true },
+  'the app is killed': {
+    isOfBackend: true,
+    leavesDoubt: true,
+    async begin({ underWay, used }) {
+      underWay.whenAsked = () => used.session.close();
+    },
+    async end({ underWay }) {
+      underWay.whenAsked = null;
+    },
+  },
   'the drives are cut off': {
     isOfBackend: false,
     async begin({ phones }) {

@@ -16,6 +16,8 @@ export class UnderWay {
   readonly #real = { setTimeout, clearTimeout };
   /** Requests whose address holds one of these are not answered. */
   silent: readonly string[] = [];
+  /** Hears of each request when it has begun. */
+  whenAsked: (() => void) | null = null;
 
   constructor() {
     const { setTimeout: start, clearTimeout: stop } = this.#real;
@@ -46,7 +48,9 @@ export class UnderWay {
     const limits = [request.signal, isSilent && AbortSignal.timeout(PATIENCE)];
     const signal = AbortSignal.any(limits.filter((limit) => limit instanceof AbortSignal));
     try {
-      return await fetched({ ...request, signal });
+      const answer = fetched({ ...request, signal });
+      this.whenAsked?.();
+      return await answer;
     } catch (error) {
       if (request.signal?.aborted) throw new HostError('cancelled');
       throw new HostError(signal.aborted ? 'timeout' : 'unreachable', String(error));

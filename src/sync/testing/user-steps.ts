@@ -18,6 +18,9 @@ import type { Phone } from './phones';
 import type { Shelves } from './shelves';
 import { shownOn } from './shown-things';
 
+/** Of a folder: he has not chosen it yet. */
+export const NEVER = 'never';
+
 /** Whoever holds a phone. */
 export interface User {
   readonly phone: Phone;
@@ -25,25 +28,28 @@ export interface User {
   readonly wishes: LastWords;
   /** How many steps he has taken: with it names and positions are new ones. */
   readonly count: number;
+  /** Says beforehand what he wants; the phone shows afterwards whether it was done. */
+  want(...wants: readonly Want[]): void;
   /** Closes the app and opens it again. */
   reopen(): Promise<void>;
 }
 
-/** What he wants of some things; the phone shows at once whether it was done. */
-export type Wants = readonly (readonly [thing: string, value: unknown])[];
+export type Want = readonly [thing: string, value: unknown];
 
 interface Step {
   /**
-   * He opens the app first: a phone that looks for films without having heard of the latest removals
-   * and corrections undoes them.
+   * He opens the app first: a phone that says what files are, without having heard of the latest
+   * removals and corrections, undoes them.
    */
   readonly opensFirst?: true;
   /** Left out on good days, see `Days`. */
   readonly isForBadDays?: true;
+  /** Somebody else does it, at the source itself. */
+  readonly isElsewhere?: true;
   /** All that he could do this to now. */
   choices(user: User): Promise<readonly string[]> | readonly string[];
   /** Through the page's own state. */
-  take(user: User, choice: string): Promise<Wants>;
+  take(user: User, choice: string): Promise<void>;
 }
 
 /** What the library page shows, in the order of the keys. */
@@ -56,41 +62,39 @@ async function films({ phone }: User): Promise<string[]> {
 export const steps: Readonly<Record<string, Step>> = {
   'taps the heart of': {
     choices: films,
-    async take({ phone }, path) {
+    async take({ phone, want }, path) {
       const hearts = new FavoriteCubit(phone.repository);
       await hearts.checkFavoriteStatus(path);
-      const wasFavorite = hearts.isFavorite(path);
+      want([`heart ${path}`, !hearts.isFavorite(path)]);
       await hearts.toggleFavorite(path);
-      return [[`heart ${path}`, !wasFavorite]];
     },
   },
 
   'taps the heart of the song': {
     choices: async ({ phone }) =>
       (await phone.repository.getAllScraperMusic(-1)).map(({ path }) => path).sort(),
-    async take({ phone }, path) {
-      const wasFavorite = await phone.repository.isMusicFavorite(path);
+    async take({ phone, want }, path) {
+      want([`song ${path}`, !(await phone.repository.isMusicFavorite(path))]);
       await new MusicFavorites(phone.repository).toggle(path);
-      return [[`heart ${path}`, !wasFavorite]];
     },
   },
 
   'watches a part of': {
     choices: films,
-    async take({ phone, count }, path) {
+    async take({ phone, want, count }, path) {
       const row = (await phone.repository.getScraperMediaByPath(path))!;
       const place = { position: count * 1000, duration: 5_400_000 };
+      want([`position ${path}`, place.position]);
       await watchHistory(phone).saveHistory({ ...ScraperMediaEntity.toMap(row), ...place });
-      return [[`position ${path}`, place.position]];
     },
   },
 
   'clears the history': {
     choices: async ({ phone }) =>
-      (await phone.repository.countScraperMediaHistoryWithMedia()) > 0 ? [''] : [],
-    async take({ phone, shelves }) {
+      (await phone.repository.countScraperMediaHistoryWithMedia()) > 0 ? ['all of it'] : [],
+    async take({ phone, want, shelves }) {
+      want(...[...shelves.titles.keys()].map((path) => [`position ${path}`, false] as const));
       await new HistoryState(phone.repository, phone.session).clear();
-      return [...shelves.titles.keys()].map((path) => [`position ${path}`, false]);
     },
   },
 
@@ -105,25 +109,33 @@ export const steps: Readonly<Record<string, Step>> = {
         // It is recognised anew, or stays unknown for now.
         for (const about of ['kept', 'title']) user.wishes.leaveOpen(`${about} ${path}`);
       }
-      await inExplorer(user, key, { isScraper: true, isdelete: false });
-      const wants = wantInside(user, key, true);
-      return wants.filter(([thing]) => !unknown.some((path) => thing === `kept ${path}`));
+      // Other phones then look through the folder again, and find what was removed with it.
+      for (const folder of user.shelves.around(key)) {
+        if (lastWord(user, folder) !== false) continue;
+        for (const path of user.shelves.titlesIn(folder)) {
+          if (lastWord(user, path) !== true) user.wishes.leaveOpen(`kept ${path}`);
+        }
+      }
+      const confirm = await inExplorer(user, key, 'import');
+      wantInside(user, key, true, (path) => !unknown.includes(path));
+      await confirm();
     },
   },
 
   'asks again about unknown files': {
-    choices: () => [''],
+    opensFirst: true,
+    choices: () => ['all of them'],
     async take({ phone }) {
       await phone.media.rescanUnknownMedia();
-      return [];
     },
   },
 
   'removes in the explorer': {
     choices: ({ shelves }) => [...shelves.entries],
     async take(user, key) {
-      await inExplorer(user, key, { isScraper: false, isdelete: true });
-      return wantInside(user, key, false);
+      const confirm = await inExplorer(user, key, 'remove');
+      wantInside(user, key, false);
+      await confirm();
     },
   },
 
@@ -131,37 +143,33 @@ export const steps: Readonly<Record<string, Step>> = {
     choices: films,
     async take(user, path) {
       const { repository } = user.phone;
-      const same = await withSameTitle(user, path);
+      for (const each of await withSameTitle(user, path)) user.want([`kept ${each}`, false]);
       await repository.removeTitle((await repository.getScraperMediaByPath(path))!);
-      return same.map((each) => [`kept ${each}`, false]);
     },
   },
 
   'corrects the title of': {
+    opensFirst: true,
     choices: films,
     async take(user, path) {
-      const { repository, backend: api } = user.phone;
+      const { repository, backend } = user.phone;
       const row = (await repository.getScraperMediaByPath(path))!;
       const files = row.mediaType === 'tv' ? await withSameTitle(user, path) : [path];
       const name = `影片${user.count}`;
       const page = { page: 1, pageSize: 100 };
-      const { data } = await api.searchByPage(page, { path: name, name, language: 'zh-CN' });
+      const { data } = await backend.searchByPage(page, { path: name, name, language: 'zh-CN' });
       const found = data.resultList?.[0]?.mediaInfo.results ?? [];
       const title = found.find(({ media_type }) => media_type === row.mediaType)!;
-      await correctMatch(row, titleRow(row, title), { api, repository });
-      // Who says what a film is wants it, even if he has removed it elsewhere.
-      const there = files.filter((each) => user.shelves.entries.has(each));
-      return there.flatMap((each) => [
-        [`kept ${each}`, true],
-        [`title ${each}`, name],
-      ]);
+      const services = { repository, api: backend };
+      for (const each of files) user.want([`title ${each}`, name]);
+      await correctMatch(row, titleRow(row, title), services);
     },
   },
 
   'renames the share': {
     choices: async ({ phone }) =>
       (await phone.repository.getAllSmbConnections()).map(({ id }) => id!),
-    async take({ phone, count }, connectionId) {
+    async take({ phone, want, count }, connectionId) {
       const scope = new Scope();
       const args = { isEdit: true, connectionId, contentType: 'video' } as const;
       const close = () => scope.close();
@@ -169,55 +177,69 @@ export const steps: Readonly<Record<string, Step>> = {
       while (form.fields.sharePath === '') await giveWay();
       const name = `NAS ${count}`;
       form.change({ name });
+      want([`name ${connectionId}`, name]);
       await form.submit();
-      return [[`name ${connectionId}`, name]];
     },
   },
 
   'opens the app': {
-    choices: () => ['again', 'the next day'],
+    choices: () => ['again', 'on the next day'],
     async take({ phone, reopen }, when) {
       if (when !== 'again') letDayPass(phone);
       await reopen();
-      return [];
     },
   },
 
   refreshes: {
     opensFirst: true,
-    choices: () => [''],
+    choices: () => ['all sources'],
     async take({ phone }) {
       await refresh(phone);
-      return [];
     },
   },
 
   'puts a new film into': {
+    isElsewhere: true,
     isForBadDays: true,
     choices: ({ shelves }) => [...shelves.entries].filter((key) => /片$|库$/.test(key)),
-    async take({ shelves, wishes, count }, folder) {
+    async take(user, folder) {
       // Figures would make episodes of them.
-      const name = [...String(count)].map((figure) => '春夏秋冬风花雪月山水'[Number(figure)]);
+      const name = [...String(user.count)].map((figure) => '春夏秋冬风花雪月山水'[Number(figure)]);
       const key = `${folder}/${name.join('')}之歌 (2020).mkv`;
-      await shelves.put(key);
-      wishes.copy(`folder ${folder}`, `kept ${key}`);
-      return [];
+      const word = lastWord(user, folder);
+      // Phones on which the folder was removed know by its films that it was chosen again.
+      const isKnown = user.shelves.titlesIn(folder).some((path) => lastWord(user, path) === true);
+      await user.shelves.put(key);
+      const isOpen = word === null || (word === true && !isKnown);
+      if (!isOpen) user.wishes.say(0, `kept ${key}`, word === true);
     },
   },
 
   'deletes the file of': {
+    isElsewhere: true,
     choices: ({ shelves }) => [...shelves.entries].filter((key) => shelves.titles.has(key)),
     async take({ shelves, wishes }, key) {
       await shelves.takeAway(key);
       wishes.say(0, `kept ${key}`, false);
-      return [];
     },
   },
 };
 
-function wantInside({ shelves }: User, key: string, isKept: boolean): Wants {
-  const kind = (entry: string) => (shelves.titles.has(entry) ? 'kept' : 'folder');
-  return shelves.inside(key).map((entry) => [`${kind(entry)} ${entry}`, isKept]);
+/** Whether he wants a title or a folder in the library, or NEVER said so; null: that is open. */
+function lastWord({ shelves, wishes }: User, entry: string): unknown {
+  const values = wishes.expected(`${shelves.titles.has(entry) ? 'kept' : 'folder'} ${entry}`);
+  return values?.length === 1 ? values[0] : null;
+}
+
+function wantInside(
+  { shelves, want }: User,
+  key: string,
+  isKept: boolean,
+  isConcerned = (_: string) => true,
+): void {
+  for (const entry of shelves.inside(key).filter(isConcerned)) {
+    want([`${shelves.titles.has(entry) ? 'kept' : 'folder'} ${entry}`, isKept]);
+  }
 }
 
 /** As the phone shows it. */
@@ -227,12 +249,18 @@ async function withSameTitle({ phone }: User, path: string): Promise<string[]> {
   return (await phone.films()).filter((other) => shown.get(`title ${other}`) === title);
 }
 
-/** Walks down to an entry, ticks it and confirms. */
-async function inExplorer(
-  { phone, shelves }: User,
+const purposes = {
+  import: { isScraper: true, isdelete: false, contentType: 'video' },
+  'import music': { isScraper: true, isdelete: false, contentType: 'music' },
+  remove: { isScraper: false, isdelete: true, contentType: 'video' },
+} as const;
+
+/** Walks down to an entry and ticks it; the answer confirms. */
+export async function inExplorer(
+  { phone, shelves }: Pick<User, 'phone' | 'shelves'>,
   key: string,
-  how: { isScraper: boolean; isdelete: boolean },
-): Promise<void> {
+  purpose: keyof typeof purposes,
+): Promise<() => Promise<void>> {
   const { shelf, names } = shelves.wayTo(key);
   const collections = {
     video: createVideoCollections(phone.backend),
@@ -240,7 +268,7 @@ async function inExplorer(
   };
   const services = { ...phone, library: phone.repository, collections, player: null as never };
   const scope = new Scope();
-  const args = { ...how, contentType: 'video' } as const;
+  const args = purposes[purpose];
   const context = { scope, close: () => {}, onBack: () => {} };
   const source = phone.sources.of(shelf.type);
   const explorer = new FileExplorerState(source, shelf.connectionId, args, services, context);
@@ -248,8 +276,7 @@ async function inExplorer(
   const entryOf = (wanted?: string) => explorer.entries.find(({ name }) => name === wanted)!;
   for (const name of names.slice(0, -1)) await explorer.cubit.enterDirectory(entryOf(name).id);
   explorer.toggle(entryOf(names.at(-1)));
-  await explorer.confirm();
-  scope.close();
+  return () => explorer.confirm().finally(() => scope.close());
 }
 
 /** A tap on the icon of the home tab. */

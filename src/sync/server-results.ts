@@ -81,7 +81,7 @@ export class ServerResults {
 
   async syncDeletedScraperMedia(): Promise<void> {
     const { type, appUserId } = this;
-    const removed: { path: string; withContents: boolean }[] = [];
+    const removed: { keys: string[]; withContents: boolean }[] = [];
     const log = {
       name: resultLog(type, appUserId),
       readVersion: () => AppUserIdManager.getLastMaxVersion(appUserId),
@@ -97,17 +97,19 @@ export class ServerResults {
         const withContents = operateType === 'pathDelete';
         const paths = pathList.filter((path) => path && !own.take(path));
         await this.#remove(paths, withContents);
-        removed.push(...paths.map((path) => ({ path, withContents })));
+        const last = removed.at(-1);
+        if (last?.withContents === withContents) last.keys.push(...paths);
+        else removed.push({ keys: paths, withContents });
       },
       endPage: async (entries: readonly UserOperateLog[]) => {
-        for (const withContents of [false, true]) {
-          const some = removed.filter((each) => each.withContents === withContents);
-          const keys = some.map(({ path }) => path);
-          const how = { withContents, isEverywhere: true };
-          if (keys.length > 0) await RemovedFiles.remember('video', keys, how);
+        // In their order: a folder that was removed before one of its films says nothing of that film.
+        for (const { keys, withContents } of removed) {
+          if (keys.length > 0) {
+            await RemovedFiles.remember('video', keys, { withContents, isEverywhere: true });
+          }
+          this.#succeeded += keys.length;
         }
         this.#processed += entries.length;
-        this.#succeeded += removed.length;
         removed.length = 0;
         this.#tell('scraping', `正在同步服务器删除数据... 已处理 ${this.#processed} 条记录`);
       },

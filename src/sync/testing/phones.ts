@@ -5,9 +5,11 @@ import { StandinControl } from '../../../standins/frame/control';
 import { startStandins } from '../../../standins/index';
 import type { DriveType } from '../../app/app-user-id-manager';
 import { AppEventBus } from '../../app/events';
-import { fetched, loggedIn } from '../../backend/backend-fixture';
+import { createBackend } from '../../backend/backend';
+import { fetched, loggedIn, type MemoryTokens } from '../../backend/backend-fixture';
 import { createDatabaseMirror } from '../../backend/database-mirror';
 import { Scope } from '../../base/scope';
+import type { AppDatabase } from '../../database/app-database';
 import { openMemoryDatabase, repositoryOver } from '../../database/testing/open-memory-database';
 import { startScan } from '../../explorer/scan-start';
 import { setHost } from '../../host/current';
@@ -27,22 +29,31 @@ import { IncrementalSyncService } from '../incremental-sync-service';
 import { SourceWork } from '../source-work';
 import { SyncManager } from '../sync-manager';
 
+/** What outlives the app on a phone. */
+interface KeptPhone {
+  readonly host: MemoryHost;
+  readonly tokens: MemoryTokens;
+  readonly database: AppDatabase;
+}
+
 /** Phones of one user, against the stand-in servers. One of them is in use at a time. */
-export async function startPhones() {
+export async function startPhones({ http = fetched } = {}) {
   const dataFolder = await mkdtemp(join(tmpdir(), 'phones-'));
   const standins = await startStandins({ dataFolder, say: () => {} });
   const { settings } = standins;
 
-  async function openPhone() {
-    const host = new MemoryHost({ settings, http: fetched });
+  /** `last`: the same phone, whose app was closed and is opened again. */
+  async function openPhone(last?: KeptPhone) {
+    const host = last?.host ?? new MemoryHost({ settings, http });
     setHost(host);
     const events = new AppEventBus();
-    const { mediaApi: backend } = await loggedIn('13800138000');
-    const mirror = createDatabaseMirror(backend);
-    const fire = (event: object) => events.fire(event);
+    const tokens = last?.tokens ?? (await loggedIn('13800138000')).tokens;
     const session = new Scope();
     const { signal } = session;
-    const { database } = await openMemoryDatabase();
+    const { mediaApi: backend } = createBackend(tokens, signal);
+    const mirror = createDatabaseMirror(backend);
+    const fire = (event: object) => events.fire(event);
+    const { database } = last ?? (await openMemoryDatabase());
     const { repository } = repositoryOver(database.during(signal), { mirror, fire });
     sendAccountCopies(repository, backend);
     const webDav = new WebDavManager(database.webDavConnectionDao, signal);
@@ -58,11 +69,14 @@ export async function startPhones() {
 
     return {
       host,
+      tokens,
+      database,
       events,
       repository,
       backend,
       media,
       sources,
+      scanner,
       removal,
       trackers,
       session,

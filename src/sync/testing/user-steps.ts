@@ -1,0 +1,295 @@
+import { giveWay } from '../../base/give-way';
+import { Scope } from '../../base/scope';
+import { createPlaylists, createVideoCollections } from '../../collections/kinds';
+import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { FileExplorerState } from '../../explorer/file-explorer-state';
+import { correctMatch } from '../../library/corrections/correct-match';
+import { titleRow } from '../../library/corrections/corrected-row';
+import { FavoriteCubit } from '../../library/favourites/favorite-cubit';
+import { HistoryState } from '../../library/history/history-state';
+import { ScanControl } from '../../library/home/scan-control';
+import { MusicFavorites } from '../../music/songs/music-favorites';
+import { AddShareState } from '../../my-sources/add-share/add-share-state';
+import { smbForm } from '../../my-sources/add-share/share-form';
+import { watchHistory } from '../../player/watch-history';
+import { ScraperTaskService } from '../../scanner/scraper-task-service';
+import type { LastWords } from './last-words';
+import type { Phone } from './phones';
+import type { Shelves } from './shelves';
+import { shownOn } from './shown-things';
+
+/** Of a folder: he has not chosen it yet. */
+export const NEVER = 'never';
+
+/** Whoever holds a phone. */
+export interface User {
+  readonly phone: Phone;
+  readonly shelves: Shelves;
+  readonly wishes: LastWords;
+  /** How many steps he has taken: with it names and positions are new ones. */
+  readonly count: number;
+  /** Says beforehand what he wants; the phone shows afterwards whether it was done. */
+  want(...wants: readonly Want[]): void;
+  /** Closes the app and opens it again. */
+  reopen(): Promise<void>;
+}
+
+export type Want = readonly [thing: string, value: unknown];
+
+interface Step {
+  /**
+   * He opens the app first: a phone that says what files are, without having heard of the latest
+   * removals and corrections, undoes them.
+   */
+  readonly opensFirst?: true;
+  /** Left out on good days, see `Days`. */
+  readonly isForBadDays?: true;
+  /** Somebody else does it, at the source itself. */
+  readonly isElsewhere?: true;
+  /** All that he could do this to now. */
+  choices(user: User): Promise<readonly string[]> | readonly string[];
+  /** Through the page's own state. */
+  take(user: User, choice: string): Promise<void>;
+}
+
+/** What the library page shows, in the order of the keys. */
+async function films({ phone }: User): Promise<string[]> {
+  const shown = await shownOn(phone);
+  return (await phone.films()).filter((path) => shown.has(`kept ${path}`));
+}
+
+/** What a user does with his films, by its name in reports. */
+export const steps: Readonly<Record<string, Step>> = {
+  'taps the heart of': {
+    choices: films,
+    async take({ phone, want }, path) {
+      const hearts = new FavoriteCubit(phone.repository);
+      await hearts.checkFavoriteStatus(path);
+      want([`heart ${path}`, !hearts.isFavorite(path)]);
+      await hearts.toggleFavorite(path);
+    },
+  },
+
+  'taps the heart of the song': {
+    choices: async ({ phone }) =>
+      (await phone.repository.getAllScraperMusic(-1)).map(({ path }) => path).sort(),
+    async take({ phone, want }, path) {
+      want([`song ${path}`, !(await phone.repository.isMusicFavorite(path))]);
+      await new MusicFavorites(phone.repository).toggle(path);
+    },
+  },
+
+  'watches a part of': {
+    choices: films,
+    async take({ phone, want, count }, path) {
+      const row = (await phone.repository.getScraperMediaByPath(path))!;
+      const place = { position: count * 1000, duration: 5_400_000 };
+      want([`position ${path}`, place.position]);
+      await watchHistory(phone).saveHistory({ ...ScraperMediaEntity.toMap(row), ...place });
+    },
+  },
+
+  'clears the history': {
+    choices: async ({ phone }) =>
+      (await phone.repository.countScraperMediaHistoryWithMedia()) > 0 ? ['all of it'] : [],
+    async take({ phone, want, shelves }) {
+      want(...[...shelves.titles.keys()].map((path) => [`position ${path}`, false] as const));
+      await new HistoryState(phone.repository, phone.session).clear();
+    },
+  },
+
+  imports: {
+    opensFirst: true,
+    choices: ({ shelves }) => [...shelves.entries],
+    async take(user, key) {
+      const shown = await shownOn(user.phone);
+      const unknown = (await user.phone.films()).filter((path) => !shown.has(`kept ${path}`));
+      for (const path of user.shelves.inside(key)) {
+        if (shown.has(`kept ${path}`)) continue;
+        // It is recognised anew, or stays unknown for now.
+        for (const about of ['kept', 'title']) user.wishes.leaveOpen(`${about} ${path}`);
+      }
+      // Other phones then look through the folder again, and find what was removed with it.
+      for (const folder of user.shelves.around(key)) {
+        if (lastWord(user, folder) !== false) continue;
+        for (const path of user.shelves.titlesIn(folder)) {
+          if (lastWord(user, path) !== true) user.wishes.leaveOpen(`kept ${path}`);
+        }
+      }
+      const confirm = await inExplorer(user, key, 'import');
+      wantInside(user, key, true, (path) => !unknown.includes(path));
+      await confirm();
+    },
+  },
+
+  'asks again about unknown files': {
+    opensFirst: true,
+    choices: () => ['all of them'],
+    async take({ phone }) {
+      await phone.media.rescanUnknownMedia();
+    },
+  },
+
+  'removes in the explorer': {
+    choices: ({ shelves }) => [...shelves.entries],
+    async take(user, key) {
+      const confirm = await inExplorer(user, key, 'remove');
+      wantInside(user, key, false);
+      await confirm();
+    },
+  },
+
+  'removes the title of': {
+    choices: films,
+    async take(user, path) {
+      const { repository } = user.phone;
+      for (const each of await withSameTitle(user, path)) user.want([`kept ${each}`, false]);
+      await repository.removeTitle((await repository.getScraperMediaByPath(path))!);
+    },
+  },
+
+  'corrects the title of': {
+    opensFirst: true,
+    choices: films,
+    async take(user, path) {
+      const { repository, backend } = user.phone;
+      const row = (await repository.getScraperMediaByPath(path))!;
+      const files = row.mediaType === 'tv' ? await withSameTitle(user, path) : [path];
+      const name = `影片${user.count}`;
+      const page = { page: 1, pageSize: 100 };
+      const { data } = await backend.searchByPage(page, { path: name, name, language: 'zh-CN' });
+      const found = data.resultList?.[0]?.mediaInfo.results ?? [];
+      const title = found.find(({ media_type }) => media_type === row.mediaType)!;
+      const services = { repository, api: backend };
+      for (const each of files) user.want([`title ${each}`, name]);
+      await correctMatch(row, titleRow(row, title), services);
+    },
+  },
+
+  'renames the share': {
+    choices: async ({ phone }) =>
+      (await phone.repository.getAllSmbConnections()).map(({ id }) => id!),
+    async take({ phone, want, count }, connectionId) {
+      const scope = new Scope();
+      const args = { isEdit: true, connectionId, contentType: 'video' } as const;
+      const close = () => scope.close();
+      const form = new AddShareState(smbForm, phone, { args, scope, close });
+      while (form.fields.sharePath === '') await giveWay();
+      const name = `NAS ${count}`;
+      form.change({ name });
+      want([`name ${connectionId}`, name]);
+      await form.submit();
+    },
+  },
+
+  'opens the app': {
+    choices: () => ['again', 'on the next day'],
+    async take({ phone, reopen }, when) {
+      if (when !== 'again') letDayPass(phone);
+      await reopen();
+    },
+  },
+
+  refreshes: {
+    opensFirst: true,
+    choices: () => ['all sources'],
+    async take({ phone }) {
+      await refresh(phone);
+    },
+  },
+
+  'puts a new film into': {
+    isElsewhere: true,
+    isForBadDays: true,
+    choices: ({ shelves }) => [...shelves.entries].filter((key) => /片$|库$/.test(key)),
+    async take(user, folder) {
+      // Figures would make episodes of them.
+      const name = [...String(user.count)].map((figure) => '春夏秋冬风花雪月山水'[Number(figure)]);
+      const key = `${folder}/${name.join('')}之歌 (2020).mkv`;
+      const word = lastWord(user, folder);
+      // Phones on which the folder was removed know by its films that it was chosen again.
+      const isKnown = user.shelves.titlesIn(folder).some((path) => lastWord(user, path) === true);
+      await user.shelves.put(key);
+      const isOpen = word === null || (word === true && !isKnown);
+      if (!isOpen) user.wishes.say(0, `kept ${key}`, word === true);
+    },
+  },
+
+  'deletes the file of': {
+    isElsewhere: true,
+    choices: ({ shelves }) => [...shelves.entries].filter((key) => shelves.titles.has(key)),
+    async take({ shelves, wishes }, key) {
+      await shelves.takeAway(key);
+      wishes.say(0, `kept ${key}`, false);
+    },
+  },
+};
+
+/** Whether he wants a title or a folder in the library, or NEVER said so; null: that is open. */
+function lastWord({ shelves, wishes }: User, entry: string): unknown {
+  const values = wishes.expected(`${shelves.titles.has(entry) ? 'kept' : 'folder'} ${entry}`);
+  return values?.length === 1 ? values[0] : null;
+}
+
+function wantInside(
+  { shelves, want }: User,
+  key: string,
+  isKept: boolean,
+  isConcerned = (_: string) => true,
+): void {
+  for (const entry of shelves.inside(key).filter(isConcerned)) {
+    want([`${shelves.titles.has(entry) ? 'kept' : 'folder'} ${entry}`, isKept]);
+  }
+}
+
+/** As the phone shows it. */
+async function withSameTitle({ phone }: User, path: string): Promise<string[]> {
+  const shown = await shownOn(phone);
+  const title = shown.get(`title ${path}`);
+  return (await phone.films()).filter((other) => shown.get(`title ${other}`) === title);
+}
+
+const purposes = {
+  import: { isScraper: true, isdelete: false, contentType: 'video' },
+  'import music': { isScraper: true, isdelete: false, contentType: 'music' },
+  remove: { isScraper: false, isdelete: true, contentType: 'video' },
+} as const;
+
+/** Walks down to an entry and ticks it; the answer confirms. */
+export async function inExplorer(
+  { phone, shelves }: Pick<User, 'phone' | 'shelves'>,
+  key: string,
+  purpose: keyof typeof purposes,
+): Promise<() => Promise<void>> {
+  const { shelf, names } = shelves.wayTo(key);
+  const collections = {
+    video: createVideoCollections(phone.backend),
+    music: createPlaylists(phone.backend),
+  };
+  const services = { ...phone, library: phone.repository, collections, player: null as never };
+  const scope = new Scope();
+  const args = purposes[purpose];
+  const context = { scope, close: () => {}, onBack: () => {} };
+  const source = phone.sources.of(shelf.type);
+  const explorer = new FileExplorerState(source, shelf.connectionId, args, services, context);
+  await explorer.cubit.loadFiles();
+  const entryOf = (wanted?: string) => explorer.entries.find(({ name }) => name === wanted)!;
+  for (const name of names.slice(0, -1)) await explorer.cubit.enterDirectory(entryOf(name).id);
+  explorer.toggle(entryOf(names.at(-1)));
+  return () => explorer.confirm().finally(() => scope.close());
+}
+
+/** A tap on the icon of the home tab. */
+export async function refresh(phone: Phone): Promise<void> {
+  const { repository, scanner, sources, events, session } = phone;
+  const tasks = new ScraperTaskService(repository, scanner, sources.find);
+  const getAutoDetectMediaOnStartup = async () => false;
+  const services = { tasks, syncAll: phone.refresh, getAutoDetectMediaOnStartup };
+  await new ScanControl(services, () => {}, events, session).restartScraperTasks();
+}
+
+/** At the first start of a day the phone asks for everything. */
+export function letDayPass({ host }: Phone): void {
+  const kept = host.preferenceValues;
+  for (const key of kept.keys()) if (key.startsWith('sync_last_time_')) kept.delete(key);
+}

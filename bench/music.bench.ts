@@ -122,7 +122,7 @@ async function deleteArtist(page: Page): Promise<number> {
     .click();
   await button('收藏全部').click();
   await page.getByText('已收藏该歌手全部歌曲').waitFor();
-  await page.locator('[data-route=music_artist_detail]').getByLabel('更多').last().click();
+  await page.locator('[data-route=music_artist_detail]').getByLabel('更多').first().click();
   await page.getByText('删除歌手').click();
   await untilStill(page);
   return untilShown(button('确认'), 'body', '删除成功');

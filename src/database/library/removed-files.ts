@@ -33,8 +33,12 @@ interface Removal {
  * the user's devices has found. What he took out of the library stays out until he chooses it again.
  */
 export const RemovedFiles = {
+  /** Heard of late: what was removed alone meanwhile stays so when its folder is chosen again. */
   remember(library: Library, keys: readonly string[], removal: Removal = {}): Promise<void> {
-    return marksOf[library].change((marks) => withRemoved(marks, keys, removal));
+    return marksOf[library].change((marks) => ({
+      ...removedAlone(marks),
+      ...withRemoved(marks, keys, removal),
+    }));
   },
 
   /**
@@ -120,6 +124,12 @@ function withRemoved(
     ...(withContents ? withoutFolders(marks, keys) : marks),
     ...Object.fromEntries(keys.map((key) => [plain(key), mark])),
   };
+}
+
+function removedAlone(marks: Marks): Marks {
+  return Object.fromEntries(
+    Object.entries(marks).filter(([, mark]) => mark === 'removed' || mark === 'removed everywhere'),
+  );
 }
 
 function nearestMark(marks: Marks, key: string): Mark | undefined {

@@ -58,3 +58,12 @@ test.each([
   expect(files.filter((file) => !removed.includes(file))).toEqual(keys(open));
   expect(removed).toHaveLength(files.length - open.length);
 });
+
+test('a film that was removed alone stays out when its folder is heard of late and chosen again', async () => {
+  await RemovedFiles.remove('video', ['nas://f/alone.mkv'], {}, async () => true);
+  const late = { withContents: true, isEverywhere: true };
+  await RemovedFiles.remember('video', ['nas://f'], late);
+  const listed = async () => ['nas://f/a.mkv', 'nas://f/x/b.mkv'];
+  await RemovedFiles.chosenElsewhere('video', listed, new Set(['nas://f']));
+  expect(await keptOut('nas://f/alone.mkv', 'nas://f/new.mkv')).toEqual(['nas://f/alone.mkv']);
+});

@@ -33,7 +33,7 @@ interface Removal {
  * the user's devices has found. What he took out of the library stays out until he chooses it again.
  */
 export const RemovedFiles = {
-  /** Heard of late: what was removed alone meanwhile stays so when its folder is chosen again. */
+  /** What other devices removed. This may be heard of late: what was removed alone here stays so. */
   remember(library: Library, keys: readonly string[], removal: Removal = {}): Promise<void> {
     return marksOf[library].change((marks) => ({
       ...removedAlone(marks),

@@ -1,14 +1,12 @@
-import { Scope } from '../../base/scope';
-import { AddShareState } from '../../my-sources/add-share/add-share-state';
-import { smbForm } from '../../my-sources/add-share/share-form';
-import { type ShareHost, serveShares } from '../../sources/testing/share-host';
 import { LastWords } from './last-words';
-import { type Phone, type Phones, startPhones } from './phones';
+import { type Phones, startPhones } from './phones';
+import { PhonesInUse } from './phones-in-use';
 import { SHARE, Shelves } from './shelves';
 import { differences, type ShownThings, shownOn } from './shown-things';
 import { type Trouble, troubles } from './troubles';
 import { UnderWay } from './under-way';
-import { inExplorer, letDayPass, NEVER, refresh, steps, type User, type Want } from './user-steps';
+import { letDayPass, openExplorer, openShareForm, refresh } from './user-pages';
+import { NEVER, steps, type User, type Want } from './user-steps';
 
 const PHONES = [0, 1, 2];
 
@@ -54,86 +52,66 @@ export async function simulate(plan: Plan, days: Days): Promise<Outcome> {
 }
 
 class Simulation {
-  readonly #opened: Phone[] = [];
-  readonly #nas: ShareHost[] = [];
-  readonly #wishes = new LastWords();
+  readonly #inUse: PhonesInUse;
   readonly #shelves: Shelves;
+  readonly #wishes = new LastWords();
   readonly #moves: Move[] = [];
 
-  /** The backend is well. */
-  #isTold = true;
-
   constructor(
-    readonly days: Days,
-    readonly phones: Phones,
-    readonly underWay: UnderWay,
+    private readonly days: Days,
+    private readonly phones: Phones,
+    private readonly underWay: UnderWay,
   ) {
+    this.#inUse = new PhonesInUse(phones, underWay);
     this.#shelves = new Shelves(phones);
   }
 
   async run(plan: Plan): Promise<Outcome> {
     await this.#setUp();
+    const moves = this.#moves;
     const possible = (phone: number) => this.#possible(phone);
-    let faults: readonly string[] = [];
     try {
       for (let move = await plan(possible); move; move = await plan(possible)) {
-        this.#moves.push(move);
-        faults = await this.#take(move);
-        if (faults.length > 0) break;
+        moves.push(move);
+        const faults = await this.#take(move);
+        if (faults.length > 0) return { moves, faults };
       }
-      if (faults.length === 0) faults = await this.#compare();
+      return { moves, faults: await this.#compare() };
     } catch (error) {
-      faults = [error instanceof Error ? (error.stack ?? error.message) : String(error)];
+      return { moves, faults: [error instanceof Error ? `${error.stack}` : String(error)] };
     }
-    return { moves: this.#moves, faults };
   }
 
+  /** The first phone has all sources, and the others know of them. */
   async #setUp(): Promise<void> {
-    for (const phone of PHONES) {
-      this.#opened[phone] = await this.phones.openPhone();
-      this.#nas[phone] = serveShares(this.#opened[phone].host, this.#shelves.nas);
-    }
-    this.#shelves.nas.push(`${SHARE}/notes.txt`);
-    await this.#shelves.fill(await this.#use(0, addSources));
-    const shelves = this.#shelves;
-    await this.#use(0, async (phone) => {
-      await (await inExplorer({ phone, shelves }, '115://音乐', 'import music'))();
+    for (const _ of PHONES) await this.#inUse.add(this.#shelves.nas);
+    await this.#inUse.use(0, async (phone) => {
+      for (const type of ['115', 'baidu'] as const) await phone.signIn(type);
+      const form = await openShareForm(phone, null);
+      form.change({ ip: 'nas', username: 'anna', password: 'pw', sharePath: SHARE });
+      await form.submit();
+      const [share] = await phone.repository.getAllSmbConnections();
+      await this.#shelves.fill(share!.id!);
+      const confirm = await openExplorer(phone, this.#shelves, '115://音乐', 'import music');
+      await confirm();
     });
-    for (const phone of PHONES) await this.#reopen(phone);
+    for (const phone of PHONES) await this.#inUse.reopen(phone);
     for (const entry of this.#shelves.entries) this.#wishes.say(0, `folder ${entry}`, NEVER);
     for (const [key, name] of this.#shelves.titles) {
-      for (const about of ['kept', 'heart', 'position'])
-        this.#wishes.say(0, `${about} ${key}`, false);
+      for (const kind of ['kept', 'heart', 'position'])
+        this.#wishes.say(0, `${kind} ${key}`, false);
       this.#wishes.say(0, `title ${key}`, name);
     }
   }
 
-  /** The others rest meanwhile. */
-  async #use<T>(phone: number, work: (phone: Phone) => Promise<T>): Promise<T> {
-    const used = this.#opened[phone]!;
-    used.use();
-    const result = await work(used);
-    await this.underWay.end();
-    return result;
-  }
-
-  async #reopen(phone: number): Promise<void> {
-    const last = this.#opened[phone]!;
-    last.session.close();
-    await this.underWay.end();
-    this.#opened[phone] = await this.phones.openPhone(last);
-    await this.#use(phone, (opened) => opened.start());
-    if (this.#isTold) this.#wishes.tellAll(phone);
-  }
-
-  #userOf(phone: number, count: number, want = (..._: readonly Want[]) => {}): User {
+  #userOf(phone: number, count: number): User {
     return {
-      phone: this.#opened[phone]!,
+      phone: this.#inUse.get(phone),
       shelves: this.#shelves,
       wishes: this.#wishes,
       count,
-      want,
-      reopen: () => this.#reopen(phone),
+      want: () => {},
+      reopen: () => this.#open(phone),
     };
   }
 
@@ -153,46 +131,37 @@ class Simulation {
   async #take({ number, phone, step, choice, trouble }: Move): Promise<string[]> {
     const { choices, opensFirst, take } = steps[step]!;
     if (opensFirst) {
-      await this.#reopen(phone);
+      await this.#open(phone);
       // What he was about to touch may have gone on another phone.
       if (!(await choices(this.#userOf(phone, number))).includes(choice)) return [];
     }
+    const met = trouble === null ? null : troubles[trouble]!;
     const wants: Want[] = [];
-    const want = (...some: readonly Want[]) => void wants.push(...some);
-    const act = () => take(this.#userOf(phone, number, want), choice);
-    if (trouble === null) {
-      await this.#use(phone, act);
-      const undone = await this.#hear(phone, wants);
-      return undone.map((thing) => `${thing} is not as he wants it on phone ${phone + 1}`);
-    }
-    const before = await shownOn(this.#opened[phone]!);
-    const met = troubles[trouble]!;
-    await this.#during(met, phone, act);
-    const undone = await this.#hear(phone, wants, { met, before });
+    const user: User = {
+      ...this.#userOf(phone, number),
+      want: (...some) => void wants.push(...some),
+      reopen: () => this.#open(phone, !met?.isOfBackend),
+    };
+    const act = () => take(user, choice);
+    const before = await shownOn(user.phone);
+    if (met) await this.#during(met, phone, act);
+    else await this.#inUse.use(phone, act);
+
+    const undone = await this.#hear(phone, wants, met, before);
+    if (!met) return undone.map((thing) => `${thing} is not as he wants it on phone ${phone + 1}`);
     if (met.leavesDoubt) for (const thing of undone) this.#wishes.leaveOpen(thing);
     return [];
   }
 
-  async #during(
-    { begin, end, isOfBackend }: Trouble,
-    phone: number,
-    act: () => Promise<void>,
-  ): Promise<void> {
+  async #during({ begin, end }: Trouble, phone: number, act: () => Promise<void>): Promise<void> {
     const { phones, underWay } = this;
-    const world = {
-      phones,
-      underWay,
-      shelves: this.#shelves,
-      nas: this.#nas,
-      used: this.#opened[phone]!,
-    };
+    const { nas } = this.#inUse;
+    const world = { phones, underWay, nas, shelves: this.#shelves, used: this.#inUse.get(phone) };
     await begin(world);
-    this.#isTold = !isOfBackend;
     // A page says that it did not work.
-    await this.#use(phone, () => act().catch(() => {}));
+    await this.#inUse.use(phone, () => act().catch(() => {}));
     await end(world);
-    if (this.#opened[phone]!.session.closed) await this.#reopen(phone);
-    this.#isTold = true;
+    if (this.#inUse.get(phone).session.closed) await this.#inUse.reopen(phone);
   }
 
   /**
@@ -202,57 +171,52 @@ class Simulation {
   async #hear(
     phone: number,
     wants: readonly Want[],
-    trouble?: { readonly met: Trouble; readonly before: ShownThings },
+    met: Trouble | null,
+    before: ShownThings,
   ): Promise<string[]> {
-    const shown = await shownOn(this.#opened[phone]!);
-    const isOfBackend = trouble?.met.isOfBackend ?? false;
+    const shown = await shownOn(this.#inUse.get(phone));
+    const isOfBackend = met?.isOfBackend ?? false;
     const undone: string[] = [];
     for (const [thing, value] of wants) {
       const isShownOn = (things: ShownThings) => (things.get(thing) ?? false) === value;
       if (thing.startsWith('folder ')) {
         // Nobody sees whether a folder was chosen, and other phones are told once.
-        if (trouble) this.#wishes.leaveOpen(thing);
+        if (met) this.#wishes.leaveOpen(thing);
         else this.#wishes.say(phone, thing, value);
-      } else if (isShownOn(shown) && !(isOfBackend && isShownOn(trouble!.before))) {
+      } else if (isShownOn(shown) && !(isOfBackend && isShownOn(before))) {
         this.#wishes.say(phone, thing, value, !isOfBackend);
       } else undone.push(thing);
     }
     return undone;
   }
 
+  async #open(phone: number, isBackendWell = true): Promise<void> {
+    await this.#inUse.reopen(phone);
+    if (isBackendWell) this.#wishes.tellAll(phone);
+  }
+
   /**
-   * All servers are well, and the user opens each phone; on the next day he looks for new and gone films
-   * on the one that he used last, and opens all for what it has found.
+   * The user opens each phone; on the next day he looks for new and gone films on the one that he used
+   * last, and opens all for what it has found.
    */
   async #compare(): Promise<string[]> {
     const last = this.#moves.at(-1)?.phone ?? 0;
     await this.#openAll();
-    letDayPass(this.#opened[last]!);
-    await this.#reopen(last);
-    await this.#use(last, async (phone) => {
+    letDayPass(this.#inUse.get(last));
+    await this.#open(last);
+    await this.#inUse.use(last, async (phone) => {
       await phone.media.rescanUnknownMedia();
       await refresh(phone);
     });
     await this.#openAll();
     await this.#openAll();
-    return differences(await Promise.all(this.#opened.map(shownOn)), this.#wishes);
+    return differences(await Promise.all(this.#inUse.all.map(shownOn)), this.#wishes);
   }
 
   async #openAll(): Promise<void> {
     for (const phone of PHONES) {
-      if (this.days === 'good') letDayPass(this.#opened[phone]!);
-      await this.#reopen(phone);
+      if (this.days === 'good') letDayPass(this.#inUse.get(phone));
+      await this.#open(phone);
     }
   }
-}
-
-/** Logs in to the drives and adds the share, whose connection it answers. */
-async function addSources(phone: Phone): Promise<string> {
-  for (const type of ['115', 'baidu'] as const) await phone.signIn(type);
-  const scope = new Scope();
-  const args = { isEdit: false, connectionId: null, contentType: 'video' } as const;
-  const form = new AddShareState(smbForm, phone, { args, scope, close: () => scope.close() });
-  form.change({ ip: 'nas', username: 'anna', password: 'pw', sharePath: SHARE });
-  await form.submit();
-  return (await phone.repository.getAllSmbConnections())[0]!.id!;
 }

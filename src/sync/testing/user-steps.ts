@@ -1,22 +1,15 @@
-import { giveWay } from '../../base/give-way';
-import { Scope } from '../../base/scope';
-import { createPlaylists, createVideoCollections } from '../../collections/kinds';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
-import { FileExplorerState } from '../../explorer/file-explorer-state';
 import { correctMatch } from '../../library/corrections/correct-match';
 import { titleRow } from '../../library/corrections/corrected-row';
 import { FavoriteCubit } from '../../library/favourites/favorite-cubit';
 import { HistoryState } from '../../library/history/history-state';
-import { ScanControl } from '../../library/home/scan-control';
 import { MusicFavorites } from '../../music/songs/music-favorites';
-import { AddShareState } from '../../my-sources/add-share/add-share-state';
-import { smbForm } from '../../my-sources/add-share/share-form';
 import { watchHistory } from '../../player/watch-history';
-import { ScraperTaskService } from '../../scanner/scraper-task-service';
 import type { LastWords } from './last-words';
 import type { Phone } from './phones';
 import type { Shelves } from './shelves';
 import { shownOn } from './shown-things';
+import { letDayPass, openExplorer, openShareForm, refresh } from './user-pages';
 
 /** Of a folder: he has not chosen it yet. */
 export const NEVER = 'never';
@@ -116,7 +109,7 @@ export const steps: Readonly<Record<string, Step>> = {
           if (lastWord(user, path) !== true) user.wishes.leaveOpen(`kept ${path}`);
         }
       }
-      const confirm = await inExplorer(user, key, 'import');
+      const confirm = await openExplorer(user.phone, user.shelves, key, 'import');
       wantInside(user, key, true, (path) => !unknown.includes(path));
       await confirm();
     },
@@ -133,7 +126,7 @@ export const steps: Readonly<Record<string, Step>> = {
   'removes in the explorer': {
     choices: ({ shelves }) => [...shelves.entries],
     async take(user, key) {
-      const confirm = await inExplorer(user, key, 'remove');
+      const confirm = await openExplorer(user.phone, user.shelves, key, 'remove');
       wantInside(user, key, false);
       await confirm();
     },
@@ -170,11 +163,7 @@ export const steps: Readonly<Record<string, Step>> = {
     choices: async ({ phone }) =>
       (await phone.repository.getAllSmbConnections()).map(({ id }) => id!),
     async take({ phone, want, count }, connectionId) {
-      const scope = new Scope();
-      const args = { isEdit: true, connectionId, contentType: 'video' } as const;
-      const close = () => scope.close();
-      const form = new AddShareState(smbForm, phone, { args, scope, close });
-      while (form.fields.sharePath === '') await giveWay();
+      const form = await openShareForm(phone, connectionId);
       const name = `NAS ${count}`;
       form.change({ name });
       want([`name ${connectionId}`, name]);
@@ -247,49 +236,4 @@ async function withSameTitle({ phone }: User, path: string): Promise<string[]> {
   const shown = await shownOn(phone);
   const title = shown.get(`title ${path}`);
   return (await phone.films()).filter((other) => shown.get(`title ${other}`) === title);
-}
-
-const purposes = {
-  import: { isScraper: true, isdelete: false, contentType: 'video' },
-  'import music': { isScraper: true, isdelete: false, contentType: 'music' },
-  remove: { isScraper: false, isdelete: true, contentType: 'video' },
-} as const;
-
-/** Walks down to an entry and ticks it; the answer confirms. */
-export async function inExplorer(
-  { phone, shelves }: Pick<User, 'phone' | 'shelves'>,
-  key: string,
-  purpose: keyof typeof purposes,
-): Promise<() => Promise<void>> {
-  const { shelf, names } = shelves.wayTo(key);
-  const collections = {
-    video: createVideoCollections(phone.backend),
-    music: createPlaylists(phone.backend),
-  };
-  const services = { ...phone, library: phone.repository, collections, player: null as never };
-  const scope = new Scope();
-  const args = purposes[purpose];
-  const context = { scope, close: () => {}, onBack: () => {} };
-  const source = phone.sources.of(shelf.type);
-  const explorer = new FileExplorerState(source, shelf.connectionId, args, services, context);
-  await explorer.cubit.loadFiles();
-  const entryOf = (wanted?: string) => explorer.entries.find(({ name }) => name === wanted)!;
-  for (const name of names.slice(0, -1)) await explorer.cubit.enterDirectory(entryOf(name).id);
-  explorer.toggle(entryOf(names.at(-1)));
-  return () => explorer.confirm().finally(() => scope.close());
-}
-
-/** A tap on the icon of the home tab. */
-export async function refresh(phone: Phone): Promise<void> {
-  const { repository, scanner, sources, events, session } = phone;
-  const tasks = new ScraperTaskService(repository, scanner, sources.find);
-  const getAutoDetectMediaOnStartup = async () => false;
-  const services = { tasks, syncAll: phone.refresh, getAutoDetectMediaOnStartup };
-  await new ScanControl(services, () => {}, events, session).restartScraperTasks();
-}
-
-/** At the first start of a day the phone asks for everything. */
-export function letDayPass({ host }: Phone): void {
-  const kept = host.preferenceValues;
-  for (const key of kept.keys()) if (key.startsWith('sync_last_time_')) kept.delete(key);
 }

@@ -55,10 +55,17 @@ async function films({ phone }: User): Promise<string[]> {
 export const steps: Readonly<Record<string, Step>> = {
   'taps the heart of': {
     choices: films,
-    async take({ phone, want }, path) {
-      const hearts = new FavoriteCubit(phone.repository);
+    async take(user, path) {
+      const hearts = new FavoriteCubit(user.phone.repository);
       await hearts.checkFavoriteStatus(path);
-      want([`heart ${path}`, !hearts.isFavorite(path)]);
+      if (hearts.isFavorite(path)) {
+        // A title loses its heart with all of its files.
+        const shown = await shownOn(user.phone);
+        const liked = (await withSameTitle(user, path)).filter((each) =>
+          shown.has(`heart ${each}`),
+        );
+        for (const each of liked) user.want([`heart ${each}`, false]);
+      } else user.want([`heart ${path}`, true]);
       await hearts.toggleFavorite(path);
     },
   },

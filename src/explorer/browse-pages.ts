@@ -8,6 +8,7 @@ import type { BrowseArgs } from '../routes/routes';
 import { ScraperService } from '../scanner/scraper-service';
 import { Sources } from '../sources/sources';
 import { folderTrackers } from '../sync/folder-trackers';
+import { sourceNews } from '../sync/sync-services';
 import type { ExplorerServices } from './explorer-services';
 import { FileExplorerState } from './file-explorer-state';
 import { FileExplorerWidget } from './file-explorer-widget';
@@ -32,6 +33,7 @@ function services(): ExplorerServices {
     library: locator.get(DatabaseRepository),
     collections: { video: locator.get(VideoCollections), music: locator.get(Playlists) },
     scanner: locator.get(ScraperService),
+    news: sourceNews(),
     player: locator.get(VelmoraPlayer),
     events: locator.get(AppEventBus),
     trackers: folderTrackers(),

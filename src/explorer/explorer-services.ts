@@ -4,6 +4,7 @@ import type { DatabaseRepository } from '../database/database-repository';
 import type { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
 import type { VelmoraPlayer } from '../player/velmora-player';
 import type { ScraperService } from '../scanner/scraper-service';
+import type { SourceNews } from '../sync/source-news';
 
 /** What the explorer asks of the rest of the app. */
 export interface ExplorerServices {
@@ -12,6 +13,7 @@ export interface ExplorerServices {
   readonly collections: { readonly video: VideoCollections; readonly music: Playlists };
   readonly trackers: FolderTrackers;
   readonly scanner: Pick<ScraperService, 'startScraping'>;
+  readonly news: Pick<SourceNews, 'hear'>;
   readonly player: ExplorerPlayer;
   readonly events: AppEventBus;
 }

@@ -63,6 +63,7 @@ async function open(args: Partial<BrowseArgs>, source = new MadeUpSource({ folde
       reportUserTrackedFolders: async () => {},
       cleanupOrphanedTrackers: async () => {},
     },
+    news: { hear: async () => {} },
     scanner: { startScraping: async (request: ScanRequest) => void scans.push(request) },
     player: { play: vi.fn(), playWithHeader: vi.fn(), playScraperMedia: vi.fn() },
   };

@@ -6,6 +6,8 @@ import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { startScan } from './scan-start';
 
+const news = { hear: async () => {} };
+
 afterEach(() => void vi.restoreAllMocks());
 
 test('a source that goes away is left alone, the user hears of it, and a restart finds the rest', async () => {
@@ -25,7 +27,8 @@ test('a source that goes away is left alone, the user hears of it, and a restart
     names.map((name) => `${name}/`),
     { connectionId: 'nas' },
   );
-  await startScan({ library: at.repository, scanner: at.scanner, trackers: {} } as never, chosen);
+  const services = { library: at.repository, scanner: at.scanner, trackers: {}, news };
+  await startScan(services as never, chosen);
   await vi.waitFor(() => expect(at.completed).toHaveLength(1));
   expect(at.completed).toMatchObject([{ successCount: 4, failedCount: 1 }]);
   // The fifth folder, and whether the source is there.

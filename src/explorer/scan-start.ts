@@ -6,7 +6,7 @@ import type { ScanRequest } from '../scanner/scan-request';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import type { ExplorerServices } from './explorer-services';
 
-export type ScanServices = Pick<ExplorerServices, 'library' | 'scanner' | 'trackers'>;
+export type ScanServices = Pick<ExplorerServices, 'library' | 'scanner' | 'trackers' | 'news'>;
 
 /**
  * Notes down what was chosen, then hands it to the scanner, which goes on when the page is gone.
@@ -29,7 +29,9 @@ export async function startScan(services: ScanServices, chosen: ScanRequest): Pr
   console.log(`刮削任务已保存到数据库，任务ID: ${tasks[0]!.taskId}，文件数量: ${tasks.length}`);
   dialogHost.showToast('整理任务已启动');
   logcatd(`startScraping collectionId: ${request.collectionId}`);
-  void services.scanner.startScraping({ ...request, taskId: tasks[0]!.taskId });
+  const { source, connectionId } = request;
+  const news = services.news.hear({ type: source.type, connectionId });
+  void services.scanner.startScraping({ ...request, taskId: tasks[0]!.taskId, news });
   // The backend hears of the folders while the user is already back on the main page.
   if (request.contentType !== 'music' && request.source.can.trackFolders) {
     void trackFolders(services, request);

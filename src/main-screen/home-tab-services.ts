@@ -10,7 +10,7 @@ import { LibraryStore } from '../library/library-store';
 import { EmbyRepositoryImpl } from '../media-servers/emby-repository-impl';
 import { VelmoraPlayer } from '../player/velmora-player';
 import { ScraperTaskService } from '../scanner/scraper-task-service';
-import { accountRestore, createSyncManager } from '../sync/sync-services';
+import { createSyncManager } from '../sync/sync-services';
 
 /** What the home tab takes from the registry. */
 export function homeTabServices(): HomeTabServices {
@@ -27,10 +27,7 @@ export function homeTabServices(): HomeTabServices {
     },
     scan: {
       tasks: locator.get(ScraperTaskService),
-      async syncAll(report) {
-        await accountRestore(library).tracking;
-        await createSyncManager().syncAll(report);
-      },
+      syncAll: (report) => createSyncManager().syncAll(report),
       getAutoDetectMediaOnStartup,
     },
     events: locator.get(AppEventBus),

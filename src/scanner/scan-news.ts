@@ -13,7 +13,7 @@ export class ScanNews {
   #timer: ReturnType<typeof setTimeout> | null = null;
 
   constructor(
-    private readonly events: AppEventBus,
+    private readonly events: Pick<AppEventBus, 'fire'>,
     private readonly contentType: ScannedContent,
   ) {}
 

@@ -126,6 +126,8 @@ export class ScraperService {
       failed: () => progress.addLostFolder(),
     });
     try {
+      await request.news;
+      signal.throwIfAborted();
       await walk.run();
     } catch (error) {
       if (signal.aborted) return;

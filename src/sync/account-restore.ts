@@ -23,8 +23,7 @@ import { syncUserAccountDelete } from './account-removals';
 import { syncLocalAccountsToServer } from './account-upload';
 import type { FolderSyncTrackerService } from './folder-sync-tracker-service';
 import { PlayedAndLiked } from './played-and-liked';
-import { ServerResults } from './server-results';
-import type { SourceWork } from './source-work';
+import type { SourceNews } from './source-news';
 
 export interface RestoreServices {
   readonly user: Pick<CurrentUser, 'info' | 'loggedInAt'>;
@@ -35,8 +34,8 @@ export interface RestoreServices {
   readonly library: { isAccountSyncing: boolean };
   readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;
   readonly removal: Pick<SourceRemoval, 'removeConnectionById' | 'hasRemoved'>;
-  readonly trackers: Pick<FolderSyncTrackerService, 'syncUserTrackedFolders' | 'getFolderKeys'>;
-  readonly work: SourceWork;
+  readonly trackers: Pick<FolderSyncTrackerService, 'syncUserTrackedFolders'>;
+  readonly news: SourceNews;
 }
 
 /**
@@ -46,8 +45,6 @@ export interface RestoreServices {
 export class AccountRestore {
   /** The list of accounts is as old as the login: later it would undo what was changed here since. */
   #hasConnected = false;
-  /** A refresh waits for it: until then it does not know the folders that other devices chose. */
-  tracking: Promise<unknown> = Promise.resolve();
   /** Large libraries are not read again for nothing. */
   #hasChanged = false;
 
@@ -77,7 +74,7 @@ export class AccountRestore {
     const listed = listAccounts(info, loggedInAt);
     const knowsRemovals = await syncUserAccountDelete(services, listed, signal);
     signal.throwIfAborted();
-    this.tracking = services.trackers.syncUserTrackedFolders();
+    void services.trackers.syncUserTrackedFolders();
     await this.#restore(await withOneAccountPerDrive(listed), signal);
     await new PlayedAndLiked(services, signal).syncFavoriteAndHistory();
     signal.throwIfAborted();
@@ -130,14 +127,7 @@ export class AccountRestore {
     signal.throwIfAborted();
     // The user may have removed it meanwhile.
     if (!connected.some(({ id }) => id === connectionId)) return;
-    const trackedFolders = async () => {
-      await this.tracking;
-      return this.services.trackers.getFolderKeys(type, connectionId);
-    };
-    const services = { ...this.services, trackedFolders };
-    const hasChanged = await this.services.work.run({ type, connectionId }, (end) =>
-      new ServerResults(services, type, appUserId, AbortSignal.any([signal, end])).sync(),
-    );
+    const hasChanged = await this.services.news.read({ type, connectionId }, appUserId, signal);
     this.#hasChanged ||= hasChanged;
   }
 }

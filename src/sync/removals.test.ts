@@ -160,7 +160,7 @@ test('a corrected title hides no films that another phone has added since', asyn
   const { repository } = first;
   const [path] = await first.films();
   const film = (await repository.getScraperMediaByPath(path!)) as ScraperMediaEntity;
-  await correctMatch(film, { ...film, name: '长夜' }, { repository });
+  await correctMatch(film, { ...film, name: '长夜' }, first);
   await first.start();
   expect(await first.films()).toEqual(all);
 });

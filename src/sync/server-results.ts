@@ -20,13 +20,17 @@ import type { OwnRemovalsOfLog } from '../database/user/own-removals';
 import { ScanNews } from '../scanner/scan-news';
 import { followRemovals } from './removal-log';
 
+export type ResultsBackend = Pick<
+  VelmoraApiService,
+  'getUserOperateLogs' | 'getScraperResults' | 'getScraperMusicResults'
+>;
+
 interface ServerResultsServices {
-  readonly backend: Pick<
-    VelmoraApiService,
-    'getUserOperateLogs' | 'getScraperResults' | 'getScraperMusicResults'
-  >;
+  readonly backend: ResultsBackend;
   readonly repository: DatabaseRepository;
-  readonly events: AppEventBus;
+  readonly events: Pick<AppEventBus, 'fire'>;
+  /** For each source the same one: a removal that is done twice would undo what was chosen between. */
+  inTurn(work: () => Promise<unknown>): Promise<unknown>;
   /** The folders that the user's devices have chosen at this source, by their media path keys. */
   trackedFolders(): Promise<ReadonlySet<string>>;
 }
@@ -57,15 +61,27 @@ export class ServerResults {
   }
 
   /** Answers whether anything here is other than before. */
-  async sync(): Promise<boolean> {
-    console.log(`sync of ${this.type}/${this.appUserId}`);
-    const steps = [
+  sync(): Promise<boolean> {
+    return this.#take([
       () => this.syncDeletedScraperMedia(),
       () => this.syncNewAddedScraperMedia(),
       () => this.#followChoices('video'),
       () => this.syncNewAddedScraperMusic(),
       () => this.#followChoices('music'),
-    ];
+    ]);
+  }
+
+  /** The same for films, and only for what the server has heard of since the last time. */
+  syncNews(): Promise<boolean> {
+    return this.#take([
+      () => this.syncDeletedScraperMedia(),
+      () => this.#syncFilms({ isWhole: false }),
+      () => this.#followChoices('video'),
+    ]);
+  }
+
+  async #take(steps: readonly (() => Promise<unknown>)[]): Promise<boolean> {
+    console.log(`sync of ${this.type}/${this.appUserId}`);
     for (const step of steps) {
       if (this.signal.aborted) break;
       this.#processed = this.#succeeded = 0;
@@ -115,7 +131,7 @@ export class ServerResults {
       },
     };
     try {
-      await followRemovals(log, this.signal);
+      await this.services.inTurn(() => followRemovals(log, this.signal));
     } finally {
       // Without numbers it is silent, and only ends what the pages show.
       if (this.#processed > 0)
@@ -131,11 +147,16 @@ export class ServerResults {
 
   /** All of it once a day, else what is new. */
   async syncNewAddedScraperMedia(): Promise<void> {
-    const { repository, events } = this.services;
     const { type, appUserId } = this;
+    const isWhole = await AppUserIdManager.isFirstSyncToday(type, appUserId);
+    if (await this.#syncFilms({ isWhole })) await AppUserIdManager.setLastSyncTime(type, appUserId);
+  }
+
+  /** Answers whether all of it is here. */
+  async #syncFilms({ isWhole }: { isWhole: boolean }): Promise<boolean> {
+    const { repository, events } = this.services;
     const highest = await repository.getHighestMediaVersion(this.#source);
-    const isFirstToday = await AppUserIdManager.isFirstSyncToday(type, appUserId);
-    const version = isFirstToday ? 0 : highest;
+    const version = isWhole ? 0 : highest;
     // A new phone shows the films as they come.
     const news = highest === 0 ? new ScanNews(events, 'video') : null;
     let failedCount = 0;
@@ -144,7 +165,7 @@ export class ServerResults {
         const wasRemoved = await RemovedFiles.reader('video');
         const askedAt = Date.now();
         const answer = await this.#askForFilms(page, version);
-        if (!answer) return;
+        if (!answer) return false;
         const rows = answer.data ?? [];
         if (rows.length === 0) break;
         if (await this.#keepFilms(rows, wasRemoved, askedAt)) this.#succeeded += rows.length;
@@ -158,9 +179,9 @@ export class ServerResults {
       news?.end();
     }
     this.signal.throwIfAborted();
-    if (failedCount === 0) await AppUserIdManager.setLastSyncTime(type, appUserId);
     const counts = { processedCount: this.#processed, successCount: this.#succeeded, failedCount };
     if (this.#processed > 0) this.#tellEnd(counts);
+    return failedCount === 0;
   }
 
   /** Null when two attempts have failed, and the pages know. */

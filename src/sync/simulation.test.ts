@@ -30,12 +30,39 @@ test.each(seeds)(
   1_000_000,
 );
 
-test('a film that was removed after its folder was chosen again stays out', async () => {
-  const story = `
-    1. phone 3 removes in the explorer: baidu://片库
-    2. phone 1 imports: baidu://片库/老片
-    3. phone 1 removes the title of: baidu://片库/老片/神女 (1934).mkv
-    4. phone 2 refreshes: all sources`;
-  const moves = story.trim().split('\n').map(fromText);
+test.each([
+  [
+    'a film that was removed after its folder was chosen again stays out',
+    `1. phone 3 removes in the explorer: baidu://片库
+     2. phone 1 imports: baidu://片库/老片
+     3. phone 1 removes the title of: baidu://片库/老片/神女 (1934).mkv
+     4. phone 2 refreshes: all sources`,
+  ],
+  [
+    'a phone that stayed open imports what was removed elsewhere',
+    `1. phone 2 imports: baidu://片库
+     2. phone 1 removes in the explorer: baidu://片库/雾港来信
+     3. phone 2 imports: baidu://片库/雾港来信/第一季`,
+  ],
+  [
+    'a phone that stayed open brings nothing back by a correction',
+    `1. phone 2 imports: baidu://片库/雾港来信/第一季
+     2. phone 3 opens the app: again
+     3. phone 3 removes the title of: baidu://片库/雾港来信/第一季
+     4. phone 2 corrects the title of: baidu://片库/雾港来信/第一季`,
+  ],
+  [
+    'a phone that stayed open corrects all seasons that it shows',
+    `1. phone 3 imports: baidu://片库/雾港来信/第一季
+     2. phone 3 imports: 115://片库/雾港来信/第一季
+     3. phone 1 opens the app: again
+     4. phone 2 opens the app: again
+     5. phone 1 removes the title of: 115://片库/雾港来信/第一季
+     6. phone 1 imports: baidu://片库/雾港来信
+     7. phone 1 corrects the title of: baidu://片库/雾港来信/第一季
+     8. phone 2 corrects the title of: baidu://片库/雾港来信/第一季`,
+  ],
+])('%s', async (_, story) => {
+  const moves = story.split('\n').map(fromText);
   expect(await simulate(again(moves), 'bad')).toEqual({ moves, faults: [] });
 });

@@ -1,6 +1,6 @@
 import type { Scope } from '../base/scope';
 
-interface Place {
+export interface Place {
   readonly type: string;
   /** Empty for the drives. */
   readonly connectionId: string;

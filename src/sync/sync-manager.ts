@@ -9,6 +9,7 @@ import type { Sources } from '../sources/sources';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { GoneFiles } from './gone-files';
 import type { IncrementalSyncService } from './incremental-sync-service';
+import type { SourceNews } from './source-news';
 import type { SourceWork } from './source-work';
 import type { Report } from './sync-report';
 
@@ -17,6 +18,7 @@ interface SyncServices {
   readonly sources: Pick<Sources, 'of'>;
   readonly incremental: Pick<IncrementalSyncService, 'sync'>;
   readonly events: Pick<AppEventBus, 'fire'>;
+  readonly news: Pick<SourceNews, 'hearAll'>;
   readonly work: SourceWork;
 }
 
@@ -33,6 +35,7 @@ export class SyncManager {
   constructor(private readonly services: SyncServices) {}
 
   async syncAll(report: Report): Promise<void> {
+    await this.services.news.hearAll();
     const missed: string[] = [];
     for (const type of drives) {
       if (!(await this.services.repository.driveLogin(type).get())) continue;

@@ -9,30 +9,46 @@ import { Sources } from '../sources/sources';
 import { AccountRestore, type RestoreServices } from './account-restore';
 import { folderTrackers } from './folder-trackers';
 import { IncrementalSyncService } from './incremental-sync-service';
+import { SourceNews } from './source-news';
 import { SourceWork } from './source-work';
 import { SyncManager } from './sync-manager';
 
-const restores = new WeakMap<DatabaseRepository, AccountRestore>();
-
-/** The one of this session. Its code comes with the main page, not with the app's first page. */
-export function accountRestore(library: RestoreServices['library']): AccountRestore {
-  const repository = locator.get(DatabaseRepository);
-  const known = restores.get(repository);
-  if (known) return known;
-  const restore = new AccountRestore({
-    repository,
-    library,
-    user: locator.get(CurrentUser),
-    backend: locator.get(VelmoraApiService),
-    events: locator.get(AppEventBus),
-    media: locator.get(ScraperMediaHelper),
-    removal: locator.get(SourceRemoval),
-    trackers: folderTrackers(),
-    work: locator.get(SourceWork),
-  });
-  restores.set(repository, restore);
-  return restore;
+/** One for each session. Its code comes with the main page, not with the app's first page. */
+function perSession<Given extends unknown[], T>(create: (...given: Given) => T) {
+  const made = new WeakMap<DatabaseRepository, T>();
+  return (...given: Given): T => {
+    const session = locator.get(DatabaseRepository);
+    const service = made.get(session) ?? create(...given);
+    made.set(session, service);
+    return service;
+  };
 }
+
+export const sourceNews = perSession(
+  () =>
+    new SourceNews({
+      repository: locator.get(DatabaseRepository),
+      backend: locator.get(VelmoraApiService),
+      events: locator.get(AppEventBus),
+      trackers: folderTrackers(),
+      work: locator.get(SourceWork),
+    }),
+);
+
+export const accountRestore = perSession(
+  (library: RestoreServices['library']) =>
+    new AccountRestore({
+      repository: locator.get(DatabaseRepository),
+      library,
+      user: locator.get(CurrentUser),
+      backend: locator.get(VelmoraApiService),
+      events: locator.get(AppEventBus),
+      media: locator.get(ScraperMediaHelper),
+      removal: locator.get(SourceRemoval),
+      trackers: folderTrackers(),
+      news: sourceNews(),
+    }),
+);
 
 /** For one refresh. */
 export function createSyncManager(): SyncManager {
@@ -42,5 +58,6 @@ export function createSyncManager(): SyncManager {
   const media = locator.get(ScraperMediaHelper);
   const incremental = new IncrementalSyncService({ repository, trackers, media, work });
   const events = locator.get(AppEventBus);
-  return new SyncManager({ repository, sources: locator.get(Sources), incremental, events, work });
+  const sources = locator.get(Sources);
+  return new SyncManager({ repository, sources, incremental, events, news: sourceNews(), work });
 }

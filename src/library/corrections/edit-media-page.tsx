@@ -10,6 +10,7 @@ import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { manualMatchTitle } from '../../database/library/title-names';
 import { EditMediaRoute, SearchResultRoute } from '../../routes/routes';
+import { sourceNews } from '../../sync/sync-services';
 import { BorderlessTextField } from '../../ui/borderless-text-field';
 import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -137,6 +138,10 @@ const EditMediaView = observer(({ state }: { state: EditMedia }) => (
 
 export const EditMediaPage = definePage(EditMediaRoute, {
   createState: ({ args, close }) =>
-    new EditMedia(args.mediaEntity, { repository: locator.get(DatabaseRepository) }, close),
+    new EditMedia(
+      args.mediaEntity,
+      { repository: locator.get(DatabaseRepository), news: sourceNews() },
+      close,
+    ),
   view: EditMediaView,
 });

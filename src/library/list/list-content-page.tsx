@@ -7,6 +7,7 @@ import { VideoCollections } from '../../collections/kinds';
 import { DatabaseRepository } from '../../database/database-repository';
 import { ListContentRoute } from '../../routes/routes';
 import { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
+import { sourceNews } from '../../sync/sync-services';
 import { Page } from '../../ui/page';
 import { CollectionBar } from '../collections/collection-bar';
 import { LibraryStore } from '../library-store';
@@ -49,7 +50,10 @@ export function listContentServices(): ListContentServices {
     events: locator.get(AppEventBus),
     api: locator.get(VelmoraApiService),
     collections: locator.get(VideoCollections),
-    rescanUnknownMedia: (signal) => locator.get(ScraperMediaHelper).rescanUnknownMedia(signal),
+    async rescanUnknownMedia(signal) {
+      await sourceNews().hearAll();
+      await locator.get(ScraperMediaHelper).rescanUnknownMedia(signal);
+    },
   };
 }
 

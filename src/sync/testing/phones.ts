@@ -26,6 +26,7 @@ import { readWholeFolder } from '../../sources/whole-folder';
 import { AccountRestore } from '../account-restore';
 import { FolderSyncTrackerService } from '../folder-sync-tracker-service';
 import { IncrementalSyncService } from '../incremental-sync-service';
+import { SourceNews } from '../source-news';
 import { SourceWork } from '../source-work';
 import { SyncManager } from '../sync-manager';
 
@@ -66,6 +67,7 @@ export async function startPhones({ http = fetched } = {}) {
     const removal = new SourceRemoval({ repository, events, stopScans: work.stop });
     const trackers = new FolderSyncTrackerService(repository, backend, sources.find);
     const incremental = new IncrementalSyncService({ repository, trackers, media, work });
+    const news = new SourceNews({ repository, backend, events, trackers, work });
 
     return {
       host,
@@ -79,6 +81,7 @@ export async function startPhones({ http = fetched } = {}) {
       scanner,
       removal,
       trackers,
+      news,
       session,
       /** The others rest meanwhile. */
       use: () => setHost(host),
@@ -90,11 +93,11 @@ export async function startPhones({ http = fetched } = {}) {
         const library = { isAccountSyncing: false };
         const services = { user, backend, repository, events, library, media, removal };
         const told = repository.outbox.open();
-        await new AccountRestore({ ...services, trackers, work }).run(page);
+        await new AccountRestore({ ...services, trackers, news }).run(page);
         await told;
       },
       refresh: () =>
-        new SyncManager({ repository, sources, incremental, events, work }).syncAll(() => {}),
+        new SyncManager({ repository, sources, incremental, events, news, work }).syncAll(() => {}),
 
       /** On the drive's own page. */
       async signIn(type: DriveType): Promise<void> {
@@ -126,7 +129,7 @@ export async function startPhones({ http = fetched } = {}) {
           };
         });
         await startScan(
-          { library: repository, scanner: { startScraping }, trackers } as never,
+          { library: repository, scanner: { startScraping }, trackers, news } as never,
           request,
         );
         await Promise.all([scanned, told]);

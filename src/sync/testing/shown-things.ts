@@ -15,15 +15,18 @@ export async function shownOn({ database }: Phone): Promise<ShownThings> {
   return new Map(rows.map(({ thing, value }) => [thing, value === 1 ? true : value]));
 }
 
+/** Of what is said about a film that the phone does not have. */
+export function isFilmMissing(thing: string, shown: ShownThings): boolean {
+  const film = thing.replace(/^(heart|position|title) /, 'kept ');
+  return film !== thing && !shown.has(film);
+}
+
 /** Where phones differ from what the user has said, or from each other. */
 export function differences(phones: readonly ShownThings[], wishes: LastWords): string[] {
   const things = new Set([...wishes.things, ...phones.flatMap((shown) => [...shown.keys()])]);
-  const isFilmMissing = (thing: string) => {
-    const film = thing.replace(/^(heart|position|title) /, 'kept ');
-    return film !== thing && phones.some((shown) => !shown.has(film));
-  };
   return [...things].sort().flatMap((thing) => {
-    if (thing.startsWith('folder ') || isFilmMissing(thing)) return [];
+    if (thing.startsWith('folder ') || phones.some((shown) => isFilmMissing(thing, shown)))
+      return [];
     const values = phones.map((shown) => shown.get(thing) ?? false);
     const isSame = values.every((value) => value === values[0]);
     const expected = wishes.expected(thing);

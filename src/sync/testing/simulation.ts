@@ -2,7 +2,7 @@ import { LastWords } from './last-words';
 import { type Phones, startPhones } from './phones';
 import { PhonesInUse } from './phones-in-use';
 import { SHARE, Shelves } from './shelves';
-import { differences, type ShownThings, shownOn } from './shown-things';
+import { differences, isFilmMissing, type ShownThings, shownOn } from './shown-things';
 import { type Trouble, troubles } from './troubles';
 import { UnderWay } from './under-way';
 import { letDayPass, openExplorer, openShareForm, refresh } from './user-pages';
@@ -129,12 +129,7 @@ class Simulation {
 
   /** Answers what was not done although all servers were well. */
   async #take({ number, phone, step, choice, trouble }: Move): Promise<string[]> {
-    const { choices, opensFirst, take } = steps[step]!;
-    if (opensFirst) {
-      await this.#open(phone);
-      // What he was about to touch may have gone on another phone.
-      if (!(await choices(this.#userOf(phone, number))).includes(choice)) return [];
-    }
+    const { take } = steps[step]!;
     const met = trouble === null ? null : troubles[trouble]!;
     const wants: Want[] = [];
     const user: User = {
@@ -185,7 +180,8 @@ class Simulation {
         else this.#wishes.say(phone, thing, value);
       } else if (isShownOn(shown) && !(isOfBackend && isShownOn(before))) {
         this.#wishes.say(phone, thing, value, !isOfBackend);
-      } else undone.push(thing);
+        // What was removed elsewhere meanwhile cannot be corrected any more, and the page says so.
+      } else if (!isFilmMissing(thing, shown)) undone.push(thing);
     }
     return undone;
   }

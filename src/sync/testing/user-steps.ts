@@ -30,11 +30,6 @@ export interface User {
 export type Want = readonly [thing: string, value: unknown];
 
 interface Step {
-  /**
-   * He opens the app first: a phone that says what files are, without having heard of the latest
-   * removals and corrections, undoes them.
-   */
-  readonly opensFirst?: true;
   /** Left out on good days, see `Days`. */
   readonly isForBadDays?: true;
   /** Somebody else does it, at the source itself. */
@@ -99,7 +94,6 @@ export const steps: Readonly<Record<string, Step>> = {
   },
 
   imports: {
-    opensFirst: true,
     choices: ({ shelves }) => [...shelves.entries],
     async take(user, key) {
       const shown = await shownOn(user.phone);
@@ -123,9 +117,9 @@ export const steps: Readonly<Record<string, Step>> = {
   },
 
   'asks again about unknown files': {
-    opensFirst: true,
     choices: () => ['all of them'],
     async take({ phone }) {
+      await phone.news.hearAll();
       await phone.media.rescanUnknownMedia();
     },
   },
@@ -149,7 +143,6 @@ export const steps: Readonly<Record<string, Step>> = {
   },
 
   'corrects the title of': {
-    opensFirst: true,
     choices: films,
     async take(user, path) {
       const { repository, backend } = user.phone;
@@ -160,9 +153,11 @@ export const steps: Readonly<Record<string, Step>> = {
       const { data } = await backend.searchByPage(page, { path: name, name, language: 'zh-CN' });
       const found = data.resultList?.[0]?.mediaInfo.results ?? [];
       const title = found.find(({ media_type }) => media_type === row.mediaType)!;
-      const services = { repository, api: backend };
+      const services = { repository, news: user.phone.news };
       for (const each of files) user.want([`title ${each}`, name]);
-      await correctMatch(row, titleRow(row, title), services);
+      await correctMatch(row, titleRow(row, title), services).catch(async (error) => {
+        if (await repository.getScraperMediaByPath(path)) throw error;
+      });
     },
   },
 
@@ -187,7 +182,6 @@ export const steps: Readonly<Record<string, Step>> = {
   },
 
   refreshes: {
-    opensFirst: true,
     choices: () => ['all sources'],
     async take({ phone }) {
       await refresh(phone);

@@ -14,7 +14,7 @@ export interface ScanRequest {
   /** Under which it is noted down what was chosen. */
   readonly taskId?: string;
   /** What the user did on other devices before he chose; the scan waits until it is done here. */
-  readonly news?: Promise<void>;
+  readonly news?: Promise<unknown>;
   /** A saved task is started again: what the library has recognised stays as it is. */
   readonly isRestart?: boolean;
   /** The folders are looked through by themselves for what has come into them. */

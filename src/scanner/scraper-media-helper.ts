@@ -1,4 +1,5 @@
 import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
+import { isSuccess } from '../backend/envelope';
 import type { ScraperMedia, ScraperMediaItem } from '../backend/title-lookup';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { isCancelled } from '../base/http/http-client';
@@ -114,7 +115,7 @@ export class ScraperMediaHelper {
     const report = async () => {
       const { api, repository } = this;
       const counting = countSeasons({ api, repository }, rows, signal);
-      await this.#report(paths, source, collectionId, signal);
+      await this.report(paths, source, { collectionId, signal }).catch(showError);
       if (await counting) onStored();
     };
     return { isStored: true, report };
@@ -148,27 +149,26 @@ export class ScraperMediaHelper {
     await this.repository.saveScraperMediaEntityList(rows.filter(isNews));
   }
 
-  /** The user may have removed some of these files since they were found, or said what they are. */
-  async #report(
+  /**
+   * Tells the account's server what files of one source are; answers whether it has taken it. The user
+   * may have removed some of them since they were found, or said what they are.
+   */
+  async report(
     paths: readonly string[],
     source: FileSource,
-    collectionId: number | null,
-    signal?: AbortSignal,
-  ): Promise<void> {
-    try {
-      const known = (await this.#inLibrary(paths)).filter(isRecognised);
-      const { connectionId } = source;
-      const options = { collectionId, connectionId };
-      const answer = await ScraperReportHelper.reportScraperResults(this.api, known, options);
-      logcatd(`上报服务器刮削结果: ${answer.success} ${answer.msg}`);
-      if (signal?.aborted) return;
-      // A removal may have overtaken the report, and is told again.
-      const left = new Set((await this.#inLibrary(paths)).map(({ path }) => path));
-      const removed = known.map(({ path }) => path).filter((path) => !left.has(path));
-      if (removed.length > 0) await this.repository.reportGoneFiles(source, removed);
-    } catch (error) {
-      showError(error);
-    }
+    { collectionId = null, signal }: { collectionId?: number | null; signal?: AbortSignal } = {},
+  ): Promise<boolean> {
+    const known = (await this.#inLibrary(paths)).filter(isRecognised);
+    const { connectionId } = source;
+    const options = { collectionId, connectionId };
+    const answer = await ScraperReportHelper.reportScraperResults(this.api, known, options);
+    logcatd(`上报服务器刮削结果: ${answer.success} ${answer.msg}`);
+    if (signal?.aborted) return false;
+    // A removal may have overtaken the report, and is told again.
+    const left = new Set((await this.#inLibrary(paths)).map(({ path }) => path));
+    const removed = known.map(({ path }) => path).filter((path) => !left.has(path));
+    if (removed.length > 0) await this.repository.reportGoneFiles(source, removed);
+    return isSuccess(answer);
   }
 
   async #inLibrary(paths: readonly string[]): Promise<ScraperMediaEntity[]> {

@@ -71,7 +71,7 @@ export class ScraperMusicHelper {
     }
     logcatd(`[music scrape] saved ${found ? 'recognized' : 'fallback'} entities=${stored.length}`);
     const known = stored.filter(({ musicId }) => musicId !== null && musicId >= 1);
-    if (known.length > 0 && !options.signal?.aborted) await this.#report(known, options);
+    if (known.length > 0 && !options.signal?.aborted) await this.report(known, options);
     return found !== null;
   }
 
@@ -118,13 +118,14 @@ export class ScraperMusicHelper {
     return wanted;
   }
 
-  async #report(rows: readonly ScraperMusicEntity[], place: MusicPlace): Promise<void> {
+  /** Tells the account's server what songs of one source are; answers whether it has taken it. */
+  async report(rows: readonly ScraperMusicEntity[], place: MusicPlace): Promise<boolean> {
     const { scraperType } = place;
     try {
       const appUserId = await accountIdOf(place);
       if (!appUserId) {
         logcatd('音乐上报失败: 无法获取appUserId');
-        return;
+        return false;
       }
       const connectionId = place.connectionId || appUserId;
       const records: ScraperMusicVo[] = rows.map((row) => scraperMusicVo({ ...row, connectionId }));
@@ -133,8 +134,10 @@ export class ScraperMusicHelper {
         records,
       );
       logcatd(`音乐上报结果: ${data.success} ${data.msg}`);
+      return isSuccess(data);
     } catch (error) {
       logcate(`音乐上报失败: ${errorText(error)}`);
+      return false;
     }
   }
 }

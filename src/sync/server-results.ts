@@ -30,9 +30,16 @@ interface ServerResultsServices {
   readonly repository: DatabaseRepository;
   readonly events: Pick<AppEventBus, 'fire'>;
   /** For each source the same one: a removal that is done twice would undo what was chosen between. */
-  inTurn(work: () => Promise<unknown>): Promise<unknown>;
+  inTurn(work: () => Promise<boolean>): Promise<boolean>;
   /** The folders that the user's devices have chosen at this source, by their media path keys. */
   trackedFolders(): Promise<ReadonlySet<string>>;
+}
+
+export interface Synced {
+  /** Something here is other than before. */
+  readonly hasChanged: boolean;
+  /** Nothing is left to hear of. */
+  readonly isComplete: boolean;
 }
 
 const BEFORE_SECOND_TRY = 1000;
@@ -45,6 +52,7 @@ export class ServerResults {
   /** As rows name the source. */
   readonly #source: { scraperType: string; connectionId: string | null };
   #hasChanged = false;
+  #isComplete = true;
   #processed = 0;
   #succeeded = 0;
   /** What was removed and is listed all the same: another device has chosen it again. */
@@ -60,8 +68,7 @@ export class ServerResults {
     this.#source = { scraperType: type, connectionId: isDriveType(type) ? null : appUserId };
   }
 
-  /** Answers whether anything here is other than before. */
-  sync(): Promise<boolean> {
+  sync(): Promise<Synced> {
     return this.#take([
       () => this.syncDeletedScraperMedia(),
       () => this.syncNewAddedScraperMedia(),
@@ -71,31 +78,38 @@ export class ServerResults {
     ]);
   }
 
-  /** The same for films, and only for what the server has heard of since the last time. */
-  syncNews(): Promise<boolean> {
+  syncRemovals(): Promise<Synced> {
+    return this.#take([() => this.syncDeletedScraperMedia()]);
+  }
+
+  /** Only the films of which the server has heard since the last time. */
+  syncNewFilms(): Promise<Synced> {
     return this.#take([
-      () => this.syncDeletedScraperMedia(),
       () => this.#syncFilms({ isWhole: false }),
       () => this.#followChoices('video'),
     ]);
   }
 
-  async #take(steps: readonly (() => Promise<unknown>)[]): Promise<boolean> {
+  async #take(steps: readonly (() => Promise<unknown>)[]): Promise<Synced> {
     console.log(`sync of ${this.type}/${this.appUserId}`);
     for (const step of steps) {
       if (this.signal.aborted) break;
       this.#processed = this.#succeeded = 0;
       try {
-        await step();
+        if ((await step()) === false) this.#isComplete = false;
       } catch (error) {
+        this.#isComplete = false;
         if (!this.signal.aborted) console.log(`sync of ${this.type}: ${errorText(error)}`);
       }
       this.#hasChanged ||= this.#processed > 0;
     }
-    return this.#hasChanged;
+    return {
+      hasChanged: this.#hasChanged,
+      isComplete: this.#isComplete && !this.signal.aborted,
+    };
   }
 
-  async syncDeletedScraperMedia(): Promise<void> {
+  async syncDeletedScraperMedia(): Promise<boolean> {
     const { type, appUserId } = this;
     const removed: { keys: string[]; withContents: boolean }[] = [];
     const log = {
@@ -103,12 +117,10 @@ export class ServerResults {
       readVersion: () => AppUserIdManager.getLastMaxVersion(appUserId),
       keepVersion: (version: number) => AppUserIdManager.setLastMaxVersion(appUserId, version),
       ask: (page: { page: number; pageSize: number; version: number }) =>
-        this.services.backend.getUserOperateLogs({
-          ...page,
-          scraperType: type,
-          appUserId,
-          operateType: 'delete,pathDelete',
-        }),
+        this.services.backend.getUserOperateLogs(
+          { ...page, scraperType: type, appUserId, operateType: 'delete,pathDelete' },
+          { signal: this.signal },
+        ),
       apply: async ({ operateType, pathList }: UserOperateLog, own: OwnRemovalsOfLog) => {
         const withContents = operateType === 'pathDelete';
         const paths = pathList.filter((path) => path && !own.take(path));
@@ -131,7 +143,7 @@ export class ServerResults {
       },
     };
     try {
-      await this.services.inTurn(() => followRemovals(log, this.signal));
+      return await this.services.inTurn(() => followRemovals(log, this.signal));
     } finally {
       // Without numbers it is silent, and only ends what the pages show.
       if (this.#processed > 0)
@@ -146,10 +158,12 @@ export class ServerResults {
   }
 
   /** All of it once a day, else what is new. */
-  async syncNewAddedScraperMedia(): Promise<void> {
+  async syncNewAddedScraperMedia(): Promise<boolean> {
     const { type, appUserId } = this;
     const isWhole = await AppUserIdManager.isFirstSyncToday(type, appUserId);
-    if (await this.#syncFilms({ isWhole })) await AppUserIdManager.setLastSyncTime(type, appUserId);
+    const isComplete = await this.#syncFilms({ isWhole });
+    if (isComplete) await AppUserIdManager.setLastSyncTime(type, appUserId);
+    return isComplete;
   }
 
   /** Answers whether all of it is here. */
@@ -191,7 +205,8 @@ export class ServerResults {
       this.signal.throwIfAborted();
       try {
         const query = { page, pageSize: PAGE_SIZE, scraperType, appUserId, version };
-        const { data: answer } = await this.services.backend.getScraperResults(query);
+        const { signal } = this;
+        const { data: answer } = await this.services.backend.getScraperResults(query, { signal });
         this.signal.throwIfAborted();
         checkSuccess({ ...answer, success: null }, `code: ${answer.code}`);
         return answer;

@@ -3,15 +3,15 @@ import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { inTime } from '../base/in-time';
 import { inTurn } from '../base/in-turn';
-import { untilSilent } from '../base/until-silent';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { FileSource } from '../database/library/file-source';
 import { sourceKinds } from '../sources/accounts/source-kinds';
 import type { FolderSyncTrackerService } from './folder-sync-tracker-service';
-import { type ResultsBackend, ServerResults } from './server-results';
+import { ServerResults, type Synced } from './server-results';
 import type { Place, SourceWork } from './source-work';
+import { tellUntoldFinds, type UntoldFindsServices } from './untold-finds';
 
-interface NewsServices {
+interface NewsServices extends UntoldFindsServices {
   readonly backend: VelmoraApiService;
   readonly repository: DatabaseRepository;
   readonly events: Pick<AppEventBus, 'fire'>;
@@ -19,8 +19,12 @@ interface NewsServices {
   readonly work: SourceWork;
 }
 
-/** How long a silent server is waited for, in milliseconds. */
+/** How long whoever taps waits for each of two lists, in milliseconds. */
 const PATIENCE = 5000;
+
+/** A scan follows, and tells how far it is itself. */
+const silent = { fire() {} };
+const forever = new AbortController().signal;
 
 /**
  * What the user's other devices have found at his sources, and taken out again. A phone hears it at its
@@ -30,28 +34,38 @@ const PATIENCE = 5000;
 export class SourceNews {
   readonly #turns = new Map<string, ReturnType<typeof inTurn>>();
 
+  /** Lists of films that are under way. */
+  readonly #reading = new Map<string, Promise<boolean>>();
+
   constructor(private readonly services: NewsServices) {}
 
   /** All of one source. Answers whether anything here is other than before. */
-  read(place: Place, appUserId: string, signal: AbortSignal): Promise<boolean> {
-    const { backend, events } = this.services;
-    return this.#with(place, appUserId, { backend, events, signal }, (results) => results.sync());
+  async read(place: Place, appUserId: string, signal: AbortSignal): Promise<boolean> {
+    const { events } = this.services;
+    const synced = await this.#ask(place, appUserId, { events, signal }, (all) => all.sync());
+    if (synced.isComplete) this.#tellUntold(place);
+    return synced.hasChanged;
   }
 
-  /** What is new at one source. Never fails, and leaves a silent server alone. */
-  async hear(place: Place): Promise<void> {
+  /**
+   * What is new at one source. Never fails, and does not wait for a silent server: answers whether all
+   * was heard.
+   */
+  async hear(place: Place): Promise<boolean> {
     const { type, connectionId } = place;
-    const appUserId = isDriveType(type)
-      ? await AppUserIdManager.getAppUserIdByType(type)
-      : connectionId;
-    if (!appUserId) return;
-    const hasChanged = await untilSilent(PATIENCE, (signal, heard) => {
-      const backend = answering(this.services.backend, signal, heard);
-      // The scan that follows tells how far it is.
-      const events = { fire() {} };
-      return this.#with(place, appUserId, { backend, events, signal }, (news) => news.syncNews());
-    });
-    if (hasChanged) this.services.events.fire(new ScraperMediaUpdatedEvent('video'));
+    const account = isDriveType(type) ? AppUserIdManager.getAppUserIdByType(type) : connectionId;
+    const appUserId = await account;
+    if (!appUserId) return false;
+    // Heard later, they would take out what he is about to choose.
+    const signal = AbortSignal.timeout(PATIENCE);
+    const removals = this.#ask(place, appUserId, { events: silent, signal }, (results) =>
+      results.syncRemovals(),
+    );
+    const knowsRemovals = await inTime(this.#show(removals), PATIENCE, false);
+    if (signal.aborted) return false;
+    // This may be a long list, which does no harm when it comes by and by.
+    const films = this.#reading.get(nameOf(place)) ?? this.#readFilms(place, appUserId);
+    return (await inTime(films, PATIENCE, false)) && knowsRemovals;
   }
 
   /** The same for the sources of these files. */
@@ -64,60 +78,71 @@ export class SourceNews {
     await Promise.all(Array.from(each.values(), (place) => this.hear(place)));
   }
 
-  /** The same for all sources, and the folders that were chosen on other devices. */
+  /** The same for all sources, and the folders that were chosen on other devices: for a refresh. */
   async hearAll(): Promise<void> {
     const { repository, trackers } = this.services;
     const followed = sourceKinds.filter(({ family }) => family === 'drive' || family === 'share');
     const connected = await Promise.all(followed.map((kind) => kind.connected(repository)));
+    const places = connected.flat().map(({ kind, id }) => ({ type: kind.type, connectionId: id }));
     await Promise.all([
       inTime(trackers.syncUserTrackedFolders(), PATIENCE, false),
-      ...connected.flat().map(({ kind, id }) => this.hear({ type: kind.type, connectionId: id })),
+      ...places.map(async (place) => {
+        if (await this.hear(place)) this.#tellUntold(place);
+      }),
     ]);
   }
 
-  #with(
+  #readFilms(place: Place, appUserId: string): Promise<boolean> {
+    const how = { events: silent, signal: forever };
+    const reading = this.#show(
+      this.#ask(place, appUserId, how, (results) => results.syncNewFilms()),
+    ).finally(() => this.#reading.delete(nameOf(place)));
+    this.#reading.set(nameOf(place), reading);
+    return reading;
+  }
+
+  /** Nobody waits for it. */
+  #tellUntold(place: Place): void {
+    const { services } = this;
+    void services.work.run(place, (end) => tellUntoldFinds(services, place, end));
+  }
+
+  async #show(asked: Promise<Synced>): Promise<boolean> {
+    const { hasChanged, isComplete } = await asked;
+    if (hasChanged) this.services.events.fire(new ScraperMediaUpdatedEvent('video'));
+    return isComplete;
+  }
+
+  #ask(
     place: Place,
     appUserId: string,
-    how: { backend: ResultsBackend; events: Pick<AppEventBus, 'fire'>; signal: AbortSignal },
-    work: (results: ServerResults) => Promise<boolean>,
-  ): Promise<boolean> {
-    const { repository, trackers } = this.services;
+    { events, signal }: { events: Pick<AppEventBus, 'fire'>; signal: AbortSignal },
+    ask: (results: ServerResults) => Promise<Synced>,
+  ): Promise<Synced> {
+    const { backend, repository, trackers, work } = this.services;
     const { type, connectionId } = place;
     const services = {
-      ...how,
+      backend,
       repository,
+      events,
       async trackedFolders() {
         await trackers.syncUserTrackedFolders();
         return trackers.getFolderKeys(type, connectionId);
       },
       inTurn: this.#turnOf(place),
     };
-    return this.services.work.run(place, (end) =>
-      work(new ServerResults(services, type, appUserId, AbortSignal.any([how.signal, end]))),
+    return work.run(place, (end) =>
+      ask(new ServerResults(services, type, appUserId, AbortSignal.any([signal, end]))),
     );
   }
 
   #turnOf(place: Place): ReturnType<typeof inTurn> {
-    const name = nameOf(place);
-    const turn = this.#turns.get(name) ?? inTurn();
-    this.#turns.set(name, turn);
+    const turn = this.#turns.get(nameOf(place)) ?? inTurn();
+    this.#turns.set(nameOf(place), turn);
     return turn;
   }
 }
 
 function nameOf({ type, connectionId }: Place): string {
   return `${type}/${connectionId}`;
-}
-
-/** Whose questions end with the signal. */
-function answering(
-  { getUserOperateLogs, getScraperResults, getScraperMusicResults }: ResultsBackend,
-  signal: AbortSignal,
-  heard: () => void,
-): ResultsBackend {
-  return {
-    getUserOperateLogs: (query) => getUserOperateLogs(query, { signal }).finally(heard),
-    getScraperResults: (query) => getScraperResults(query, { signal }).finally(heard),
-    getScraperMusicResults: (query) => getScraperMusicResults(query, { signal }).finally(heard),
-  };
 }

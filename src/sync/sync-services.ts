@@ -4,6 +4,7 @@ import { CurrentUser } from '../backend/current-user';
 import { VelmoraApiService } from '../backend/velmora-api-service';
 import { DatabaseRepository } from '../database/database-repository';
 import { ScraperMediaHelper } from '../scanner/scraper-media-helper';
+import { ScraperMusicHelper } from '../scanner/scraper-music-helper';
 import { SourceRemoval } from '../sources/accounts/source-removal';
 import { Sources } from '../sources/sources';
 import { AccountRestore, type RestoreServices } from './account-restore';
@@ -24,16 +25,19 @@ function perSession<Given extends unknown[], T>(create: (...given: Given) => T) 
   };
 }
 
-export const sourceNews = perSession(
-  () =>
-    new SourceNews({
-      repository: locator.get(DatabaseRepository),
-      backend: locator.get(VelmoraApiService),
-      events: locator.get(AppEventBus),
-      trackers: folderTrackers(),
-      work: locator.get(SourceWork),
-    }),
-);
+export const sourceNews = perSession(() => {
+  const repository = locator.get(DatabaseRepository);
+  const backend = locator.get(VelmoraApiService);
+  return new SourceNews({
+    repository,
+    backend,
+    events: locator.get(AppEventBus),
+    media: locator.get(ScraperMediaHelper),
+    music: new ScraperMusicHelper(backend, repository),
+    trackers: folderTrackers(),
+    work: locator.get(SourceWork),
+  });
+});
 
 export const accountRestore = perSession(
   (library: RestoreServices['library']) =>

@@ -3,7 +3,13 @@ import type { Connection } from '../file/connection';
 import { folderRange, IN_FOLDER } from '../file/folder-range';
 import { KeptRows } from '../file/kept-rows';
 import { newestTitles } from '../file/newest-first';
-import { type FileSource, highestVersion, SAME_SOURCE } from './file-source';
+import {
+  type FileSource,
+  highestVersion,
+  SAME_SOURCE,
+  type Unlisted,
+  unlisted,
+} from './file-source';
 import { mediaLookup } from './media-lookup';
 import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-entity';
 
@@ -153,6 +159,8 @@ export function scraperMediaDao(connection: Connection) {
 
     /** The highest version that the server gave to a row of this source; 0 without any. */
     getHighestVersion: (source: FileSource) => highestVersion(connection, 'scraper_media', source),
+
+    getUnlisted: (where: Unlisted) => all(...unlisted('scraper_media', 'mediaId', where)),
 
     /** Stores the rows in one transaction; a known file keeps its history and its favourite. */
     insertScraperMediaList: async (rows: readonly ScraperMediaEntity[]) => {

@@ -67,7 +67,7 @@ export async function startPhones({ http = fetched } = {}) {
     const removal = new SourceRemoval({ repository, events, stopScans: work.stop });
     const trackers = new FolderSyncTrackerService(repository, backend, sources.find);
     const incremental = new IncrementalSyncService({ repository, trackers, media, work });
-    const news = new SourceNews({ repository, backend, events, trackers, work });
+    const news = new SourceNews({ repository, backend, events, media, music, trackers, work });
 
     return {
       host,

@@ -59,6 +59,30 @@ export const troubles: Readonly<Record<string, Trouble>> = {
       underWay.whenAsked = null;
     },
   },
+  'the app is killed a moment later': {
+    isOfBackend: true,
+    leavesDoubt: true,
+    async begin({ underWay, used }) {
+      let left = 4;
+      underWay.whenAsked = () => {
+        if (--left === 0) used.session.close();
+      };
+    },
+    async end({ underWay }) {
+      underWay.whenAsked = null;
+    },
+  },
+  'the backend takes no reports': {
+    isOfBackend: false,
+    async begin({ phones }) {
+      const control = phones.control('mediaApiAddress');
+      const body = { code: 500, success: false, msg: '系统繁忙', data: null };
+      await control.setFault({ path: '/mediaplay/media/reportScraperResults*', body });
+    },
+    async end({ phones }) {
+      await phones.control('mediaApiAddress').clearFaults();
+    },
+  },
   'the drives are cut off': {
     isOfBackend: false,
     async begin({ phones }) {

@@ -64,6 +64,7 @@ export function createDatabaseMirror(api: VelmoraApiService): BackendMirror {
       const removed = api.deleteScraperResults(query, [...paths]);
       return serverFirst(removed, resultLog(scraperType, appUserId), paths);
     },
+    reportChosenFolders: (folders) => api.reportScraperPathRecords([...folders]),
     deleteResourceLibraryAccount: (appUserId, type) =>
       OwnRemovals.tell(ACCOUNT_LOG, [accountName(type, appUserId)], () =>
         taken(api.deleteResourceLibraryAccount({ appUserId, type })),

@@ -10,6 +10,7 @@ import type { FileSource } from '../database/library/file-source';
 import { HandMatches } from '../database/library/hand-matches';
 import { ALL_FILES, RemovedFiles } from '../database/library/removed-files';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { UnansweredFiles } from '../database/scans/unanswered-files';
 import { logcatd, logcate } from '../host/log';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { LogLines } from './log-lines';
@@ -70,6 +71,7 @@ export class ScraperMediaHelper {
   ): Promise<() => Promise<Saved>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
     const found = await this.#identify(items);
+    if (!found) await UnansweredFiles.note();
     return () => this.#keep(items, found, scraperType, options);
   }
 
@@ -198,6 +200,22 @@ export class ScraperMediaHelper {
   /** Asks the backend again about the files that it did not know; ends when all were asked. */
   rescanUnknownMedia(signal?: AbortSignal): Promise<void> {
     return rescanUnknownMedia(this, signal);
+  }
+
+  /**
+   * For a refresh: the same when some are only unknown because there was no answer. The first batch that
+   * has none again ends it.
+   */
+  async askAgainAboutUnanswered(): Promise<void> {
+    if (!(await UnansweredFiles.areThere())) return;
+    await UnansweredFiles.forget();
+    const silence = new AbortController();
+    const scrapeAndSaveMedia: ScraperMediaHelper['scrapeAndSaveMedia'] = async (...batch) => {
+      await this.scrapeAndSaveMedia(...batch);
+      if (await UnansweredFiles.areThere()) silence.abort();
+    };
+    const getUnkownList = () => this.getUnkownList();
+    await rescanUnknownMedia({ getUnkownList, scrapeAndSaveMedia }, silence.signal);
   }
 
   /** Keeps what the player told about a file's streams; an empty text forgets it. */

@@ -4,6 +4,7 @@ import { isSuccess } from '../backend/envelope';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
+import { accountName } from '../database/logins/account-operations';
 import { FolderSyncTrackerEntity } from '../database/scans/folder-sync-tracker-entity';
 import { logcatd } from '../host/log';
 import { mediaPathKey, prefixOf } from '../sources/media-path-key';
@@ -32,10 +33,7 @@ interface ChosenFolder {
 export class FolderSyncTrackerService {
   constructor(
     private readonly repository: DatabaseRepository,
-    private readonly backend: Pick<
-      VelmoraApiService,
-      'reportScraperPathRecords' | 'getScraperPathRecordPage'
-    >,
+    private readonly backend: Pick<VelmoraApiService, 'getScraperPathRecordPage'>,
     private readonly findSource: Sources['find'],
   ) {}
 
@@ -108,7 +106,10 @@ export class FolderSyncTrackerService {
     });
   }
 
-  /** Tells the user's other devices of new folders. */
+  /**
+   * Tells the user's other devices of new folders, if need be later; answers whether the server has heard
+   * of them.
+   */
   reportUserTrackedFolders(
     sourceType: string,
     connectionId: string,
@@ -129,9 +130,8 @@ export class FolderSyncTrackerService {
           connectionId: tracker.connectionId ?? '',
         };
       });
-      const { data } = await this.backend.reportScraperPathRecords(records);
-      if (!isSuccess(data)) console.log(`reportScraperPathRecords: ${data.msg}`);
-      return isSuccess(data);
+      const name = `${accountName(sourceType, appUserId)}/${records[0]!.folderId}`;
+      return this.repository.outbox.tell('folders', name, records);
     });
   }
 

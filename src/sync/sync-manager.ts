@@ -4,6 +4,7 @@ import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { logcatd } from '../host/log';
+import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import { sourceKind } from '../sources/accounts/source-kinds';
 import type { Sources } from '../sources/sources';
 import { dialogHost } from '../ui/dialogs/dialog-host';
@@ -18,6 +19,7 @@ interface SyncServices {
   readonly sources: Pick<Sources, 'of'>;
   readonly incremental: Pick<IncrementalSyncService, 'sync'>;
   readonly events: Pick<AppEventBus, 'fire'>;
+  readonly media: Pick<ScraperMediaHelper, 'askAgainAboutUnanswered'>;
   readonly news: Pick<SourceNews, 'hearAll'>;
   readonly work: SourceWork;
 }
@@ -55,6 +57,7 @@ export class SyncManager {
         if (id && !(isThere && (await this.#syncIncremental(type, id)))) missed.push(name);
       }
     }
+    await this.services.media.askAgainAboutUnanswered();
     if (missed.length > 0) {
       dialogHost.showToast(`没有回答，这次没有检查: ${missed.join('、')}`, 'warning');
     }

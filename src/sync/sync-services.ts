@@ -60,8 +60,13 @@ export function createSyncManager(): SyncManager {
   const work = locator.get(SourceWork);
   const trackers = folderTrackers();
   const media = locator.get(ScraperMediaHelper);
-  const incremental = new IncrementalSyncService({ repository, trackers, media, work });
-  const events = locator.get(AppEventBus);
-  const sources = locator.get(Sources);
-  return new SyncManager({ repository, sources, incremental, events, news: sourceNews(), work });
+  return new SyncManager({
+    repository,
+    sources: locator.get(Sources),
+    incremental: new IncrementalSyncService({ repository, trackers, media, work }),
+    events: locator.get(AppEventBus),
+    media,
+    news: sourceNews(),
+    work,
+  });
 }

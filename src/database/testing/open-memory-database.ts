@@ -55,6 +55,7 @@ export const silentMirror: BackendMirror = {
   saveOrUpdateMusicFavorite: async () => {},
   deleteResourceLibraryAccount: async () => {},
   deleteResourceLibraryAccountByType: async () => {},
+  reportChosenFolders: async () => {},
   lastPlayed: async () => new Map(),
   updateScraperResults: async () => null,
 };

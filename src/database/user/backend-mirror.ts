@@ -28,6 +28,16 @@ export interface PlayedVideo {
   episodeUrl: null;
 }
 
+/** A folder that the user has chosen for the library, as his other devices need it. */
+export interface FolderRecord {
+  type: string;
+  appUserId: string;
+  path: string;
+  folderId: string;
+  folderName: string;
+  connectionId: string;
+}
+
 /** What the server knows of a file whose title was corrected. */
 interface Corrected {
   readonly data: { readonly code: number | null; readonly data: ScraperMediaEntity | null };
@@ -59,6 +69,7 @@ export interface BackendMirror {
     paths: readonly string[],
     operateType: 'delete' | 'pathDelete',
   ): Promise<unknown>;
+  reportChosenFolders(folders: readonly FolderRecord[]): Promise<unknown>;
   /** Drops the server's copy of a source account. */
   deleteResourceLibraryAccount(appUserId: string, type: string): Promise<unknown>;
   deleteResourceLibraryAccountByType(type: string): Promise<unknown>;

@@ -10,6 +10,7 @@ import { RemovedFiles } from '../library/removed-files';
 import { tokenTable } from '../logins/token-entities';
 import { IncompleteScans } from '../scans/incomplete-scans';
 import { MusicTasks } from '../scans/music-tasks';
+import { UnansweredFiles } from '../scans/unanswered-files';
 import { OwnRemovals } from './own-removals';
 
 /** They have a row for each drive, share and server that the user has connected. */
@@ -31,6 +32,7 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
     await database.scraperTaskDao.clearAllTasks();
     await MusicTasks.forgetAll();
     await IncompleteScans.forgetAll();
+    await UnansweredFiles.forget();
     await database.scraperMediaFavoriteDao.clearAllFavorites();
     await database.scraperMediaHistoryDao.clearAllHistory();
     await HandMatches.forget();
@@ -102,6 +104,7 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
         outbox.clear(),
         MusicTasks.forgetAll(),
         IncompleteScans.forgetAll(),
+        UnansweredFiles.forget(),
         OwnRemovals.forgetAll(),
         DownloadPositions.forgetAll(),
       ]);

@@ -20,6 +20,7 @@ export function outboxSenders({
       change ? mirror.saveOrUpdateMediaHistory(change) : mirror.deleteMediaHistory(name),
     playedSong: ({ name, change }) =>
       change ? mirror.saveOrUpdateMusicHistory(change) : mirror.deleteMusicHistory(name),
+    folders: ({ change }) => mirror.reportChosenFolders(change),
 
     async title({ name, change: { account, media } }) {
       const answer = await mirror.updateScraperResults(media, account);

@@ -66,18 +66,29 @@ export class Outbox {
    * first try has it.
    */
   put<S extends Subject>(subject: S, name: string, change: Changes[S], secret?: unknown): void {
+    inBackground(this.tell(subject, name, change, secret));
+  }
+
+  /** The same for who waits for the first try: answers whether the server has taken it. */
+  tell<S extends Subject>(
+    subject: S,
+    name: string,
+    change: Changes[S],
+    secret?: unknown,
+  ): Promise<boolean> {
     const waiting: Waiting = { subject, name, change, at: this.services.now(), refusals: 0 };
     const key = keyOf(waiting);
     this.#waiting.set(key, waiting);
     this.#left.delete(key);
     if (secret !== undefined) this.#secrets.set(waiting, secret);
-    inBackground(this.#tell(waiting));
+    return this.#tell(waiting);
   }
 
-  async #tell(waiting: Waiting): Promise<void> {
+  async #tell(waiting: Waiting): Promise<boolean> {
     await this.#keep(waiting);
     const outcome = await this.#send(waiting);
-    if (outcome === 'taken' && this.#left.size > 0) await this.retry();
+    if (outcome === 'taken' && this.#left.size > 0) inBackground(this.retry());
+    return outcome === 'taken';
   }
 
   /** The owner of the data is logged in: what was left may go out. */

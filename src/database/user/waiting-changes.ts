@@ -1,6 +1,6 @@
 import { host } from '../../host/current';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
-import type { PlayedTrack, PlayedVideo } from './backend-mirror';
+import type { FolderRecord, PlayedTrack, PlayedVideo } from './backend-mirror';
 
 /** The account to which a file or source belongs, as the backend files it. */
 export interface AccountPlace {
@@ -16,6 +16,8 @@ export interface Changes {
   playedSong: PlayedTrack | null;
   /** The whole row: after a log-out it would be nowhere else. */
   title: { readonly account: string; readonly media: ScraperMediaEntity };
+  /** Those that he chose together. */
+  folders: readonly FolderRecord[];
   /** Its login stands in the source's own table, and never here. */
   account: AccountPlace & { readonly name: string | null; readonly isRemoved?: true };
 }
@@ -23,7 +25,7 @@ export type Subject = keyof Changes;
 
 export interface Waiting<S extends Subject = Subject> {
   readonly subject: S;
-  /** The media path key; of an account its type and id. */
+  /** The media path key; of an account its type and id, of chosen folders those of the first. */
   readonly name: string;
   readonly change: Changes[S];
   /** When the user did it. */

@@ -96,8 +96,10 @@ export async function startPhones({ http = fetched } = {}) {
         await new AccountRestore({ ...services, trackers, news }).run(page);
         await told;
       },
-      refresh: () =>
-        new SyncManager({ repository, sources, incremental, events, news, work }).syncAll(() => {}),
+      refresh() {
+        const services = { repository, sources, incremental, events, media, news, work };
+        return new SyncManager(services).syncAll(() => {});
+      },
 
       /** On the drive's own page. */
       async signIn(type: DriveType): Promise<void> {

@@ -175,9 +175,10 @@ class Simulation {
     for (const [thing, value] of wants) {
       const isShownOn = (things: ShownThings) => (things.get(thing) ?? false) === value;
       if (thing.startsWith('folder ')) {
-        // Nobody sees whether a folder was chosen, and other phones are told once.
-        if (met) this.#wishes.leaveOpen(thing);
-        else this.#wishes.say(phone, thing, value);
+        // Nobody sees whether a folder was chosen, but without the backend none can be removed.
+        const isClear = !met || (isOfBackend && value === true && !met.leavesDoubt);
+        if (isClear) this.#wishes.say(phone, thing, value, !isOfBackend);
+        else this.#wishes.leaveOpen(thing);
       } else if (isShownOn(shown) && !(isOfBackend && isShownOn(before))) {
         this.#wishes.say(phone, thing, value, !isOfBackend);
         // What was removed elsewhere meanwhile cannot be corrected any more, and the page says so.
@@ -200,10 +201,7 @@ class Simulation {
     await this.#openAll();
     letDayPass(this.#inUse.get(last));
     await this.#open(last);
-    await this.#inUse.use(last, async (phone) => {
-      await phone.media.rescanUnknownMedia();
-      await refresh(phone);
-    });
+    await this.#inUse.use(last, refresh);
     await this.#openAll();
     await this.#openAll();
     return differences(await Promise.all(this.#inUse.all.map(shownOn)), this.#wishes);

@@ -57,7 +57,7 @@ async function correctSeries(phone: Host): Promise<number> {
   await repository.saveScraperMediaEntityList(rows);
   const title = { ...rows[0]!, mediaId: 4243, name: '长夜' };
   const began = performance.now();
-  await correctMatch(rows[0]!, title, { repository, news: { hearOf: async () => {} } });
+  await correctMatch(rows[0]!, title, { repository, news: { hearRemovalsOf: async () => {} } });
   return performance.now() - began;
 }
 

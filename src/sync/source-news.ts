@@ -22,10 +22,6 @@ interface NewsServices extends UntoldFindsServices {
 /** How long whoever taps waits for each of two lists, in milliseconds. */
 const PATIENCE = 5000;
 
-/** A scan follows, and tells how far it is itself. */
-const silent = { fire() {} };
-const forever = new AbortController().signal;
-
 /**
  * What the user's other devices have found at his sources, and taken out again. A phone hears it at its
  * start, and before it tells them what files are: if it knew less than they do, it would undo what he did
@@ -33,7 +29,6 @@ const forever = new AbortController().signal;
  */
 export class SourceNews {
   readonly #turns = new Map<string, ReturnType<typeof inTurn>>();
-
   /** Lists of films that are under way. */
   readonly #reading = new Map<string, Promise<boolean>>();
 
@@ -47,35 +42,11 @@ export class SourceNews {
     return synced.hasChanged;
   }
 
-  /**
-   * What is new at one source. Never fails, and does not wait for a silent server: answers whether all
-   * was heard.
-   */
+  /** What is new at one source. Never fails; answers whether all was heard within some seconds. */
   async hear(place: Place): Promise<boolean> {
-    const { type, connectionId } = place;
-    const account = isDriveType(type) ? AppUserIdManager.getAppUserIdByType(type) : connectionId;
-    const appUserId = await account;
-    if (!appUserId) return false;
-    // Heard later, they would take out what he is about to choose.
-    const signal = AbortSignal.timeout(PATIENCE);
-    const removals = this.#ask(place, appUserId, { events: silent, signal }, (results) =>
-      results.syncRemovals(),
-    );
-    const knowsRemovals = await inTime(this.#show(removals), PATIENCE, false);
-    if (signal.aborted) return false;
+    if (!(await this.#hearRemovals(place))) return false;
     // This may be a long list, which does no harm when it comes by and by.
-    const films = this.#reading.get(nameOf(place)) ?? this.#readFilms(place, appUserId);
-    return (await inTime(films, PATIENCE, false)) && knowsRemovals;
-  }
-
-  /** The same for the sources of these files. */
-  async hearOf(files: readonly FileSource[]): Promise<void> {
-    const places = files.map(({ scraperType, connectionId }) => ({
-      type: scraperType ?? '',
-      connectionId: isDriveType(scraperType ?? '') ? '' : (connectionId ?? ''),
-    }));
-    const each = new Map(places.map((place) => [nameOf(place), place]));
-    await Promise.all(Array.from(each.values(), (place) => this.hear(place)));
+    return inTime(this.#reading.get(nameOf(place)) ?? this.#readFilms(place), PATIENCE, false);
   }
 
   /** The same for all sources, and the folders that were chosen on other devices: for a refresh. */
@@ -92,25 +63,54 @@ export class SourceNews {
     ]);
   }
 
-  #readFilms(place: Place, appUserId: string): Promise<boolean> {
-    const how = { events: silent, signal: forever };
-    const reading = this.#show(
-      this.#ask(place, appUserId, how, (results) => results.syncNewFilms()),
-    ).finally(() => this.#reading.delete(nameOf(place)));
+  /** Only what was taken out at the sources of these files. */
+  async hearRemovalsOf(files: readonly FileSource[]): Promise<void> {
+    const places = files.map(({ scraperType, connectionId }) => ({
+      type: scraperType ?? '',
+      connectionId: isDriveType(scraperType ?? '') ? '' : (connectionId ?? ''),
+    }));
+    const each = new Map(places.map((place) => [nameOf(place), place]));
+    await Promise.all(Array.from(each.values(), (place) => this.#hearRemovals(place)));
+  }
+
+  #hearRemovals(place: Place): Promise<boolean> {
+    // Heard later, they would take out what he is about to choose.
+    const signal = AbortSignal.timeout(PATIENCE);
+    return inTime(
+      this.#askNews(place, signal, (results) => results.syncRemovals()),
+      PATIENCE,
+      false,
+    );
+  }
+
+  #readFilms(place: Place): Promise<boolean> {
+    const forever = new AbortController().signal;
+    const films = this.#askNews(place, forever, (results) => results.syncNewFilms());
+    const reading = films.finally(() => this.#reading.delete(nameOf(place)));
     this.#reading.set(nameOf(place), reading);
     return reading;
+  }
+
+  async #askNews(
+    place: Place,
+    signal: AbortSignal,
+    ask: (results: ServerResults) => Promise<Synced>,
+  ): Promise<boolean> {
+    const { type, connectionId } = place;
+    const account = isDriveType(type) ? AppUserIdManager.getAppUserIdByType(type) : connectionId;
+    const appUserId = await account;
+    if (!appUserId) return false;
+    // A scan follows, and tells how far it is itself.
+    const events = { fire() {} };
+    const { hasChanged, isComplete } = await this.#ask(place, appUserId, { events, signal }, ask);
+    if (hasChanged) this.services.events.fire(new ScraperMediaUpdatedEvent('video'));
+    return isComplete;
   }
 
   /** Nobody waits for it. */
   #tellUntold(place: Place): void {
     const { services } = this;
     void services.work.run(place, (end) => tellUntoldFinds(services, place, end));
-  }
-
-  async #show(asked: Promise<Synced>): Promise<boolean> {
-    const { hasChanged, isComplete } = await asked;
-    if (hasChanged) this.services.events.fire(new ScraperMediaUpdatedEvent('video'));
-    return isComplete;
   }
 
   #ask(

@@ -24,7 +24,7 @@ const row = (path: string, values: Partial<ScraperMediaEntity> = {}) =>
 const series = (id: number, name: string) => ({ mediaId: id, mediaType: 'tv', name });
 const updateScraperResults = vi.fn();
 const correct = (file: ScraperMediaEntity, title: ScraperMediaEntity) =>
-  correctMatch(file, title, { repository, news: { hearOf: async () => {} } });
+  correctMatch(file, title, { repository, news: { hearRemovalsOf: async () => {} } });
 
 test('all files of a series follow, each with its own place, in one step', async () => {
   const files = [1, 2, 3].map((season) =>

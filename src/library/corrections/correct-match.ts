@@ -9,7 +9,7 @@ export interface CorrectionServices {
     DatabaseRepository,
     'correctMedia' | 'getScraperMediaByPath' | 'getScraperMediaByPaths' | 'getScraperMediaByMediaId'
   >;
-  news: Pick<SourceNews, 'hearOf'>;
+  news: Pick<SourceNews, 'hearRemovalsOf'>;
 }
 
 /**
@@ -25,7 +25,7 @@ export async function correctMatch(
   const isSeries = title.mediaType === 'tv';
   const shown = isSeries ? await withSameTitle(file, repository) : [file];
   const isInLibrary = (await repository.getScraperMediaByPath(file.path)) !== null;
-  await news.hearOf(shown);
+  await news.hearRemovalsOf(shown);
   const there = await stillThere(shown, repository);
   const files = isInLibrary ? there : [file, ...there];
   if (files.length === 0) throw new Error('影片已在其他设备上移除');

@@ -2,7 +2,6 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
   existsSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
@@ -10,14 +9,13 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { serveLogFile } from './log-file';
 import { servePreferences } from './preferences';
 import { serveSecrets } from './secrets';
 import type { HostServer } from './service';
-import { connectTo, startTestServer } from './test-place';
+import { connectTo, newFolder, startTestServer } from './test-place';
 
 type Ask = (method: string, args: unknown) => unknown;
 
@@ -36,8 +34,6 @@ function openPart(part: (server: HostServer) => void, dataFolder: string) {
   } as unknown as HostServer);
   return { ask, close: () => close() };
 }
-
-const newFolder = () => mkdtempSync(join(tmpdir(), 'host-'));
 
 test('preferences keep their types and are found by prefix', () => {
   const { ask, close } = openPart(servePreferences, newFolder());

@@ -124,15 +124,16 @@ test('who asks for a socket and hangs up ends his own, whoever was to answer it'
   expect(await answerToSocket('vite-hmr')).toContain('404');
 
   // The tool for instant reload leaves alone what it does not know.
-  const left = new Promise<void>((resolve) => {
-    server.foreignSocket = ({ socket }) => {
+  const asking = connect(port, '127.0.0.1', () => asking.write(`${ask}\r\n`));
+  await new Promise<void>((resolve) => {
+    server.foreignSocket = ({ url, socket }) => {
+      // The app's own sockets open again meanwhile.
+      if (url !== '/') return false;
       socket.on('close', resolve);
+      setImmediate(() => asking.resetAndDestroy());
       return true;
     };
   });
-  const socket = connect(port, '127.0.0.1', () => socket.write(`${ask}\r\n`));
-  server.node.once('upgrade', () => socket.resetAndDestroy());
-  await left;
   server.foreignSocket = () => false;
   expect(await statusOf('/', { host })).toBe(200);
 });

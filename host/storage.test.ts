@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import {
   existsSync,
+  mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
@@ -9,13 +10,14 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { serveLogFile } from './log-file';
 import { servePreferences } from './preferences';
 import { serveSecrets } from './secrets';
 import type { HostServer } from './service';
-import { connectTo, newFolder, startTestServer } from './test-place';
+import { connectTo, startTestServer } from './test-place';
 
 type Ask = (method: string, args: unknown) => unknown;
 
@@ -34,6 +36,16 @@ function openPart(part: (server: HostServer) => void, dataFolder: string) {
   } as unknown as HostServer);
   return { ask, close: () => close() };
 }
+
+const made: string[] = [];
+const newFolder = () => {
+  const folder = mkdtempSync(join(tmpdir(), 'storage-'));
+  made.push(folder);
+  return folder;
+};
+afterAll(() => {
+  for (const folder of made) rmSync(folder, { recursive: true });
+});
 
 test('preferences keep their types and are found by prefix', () => {
   const { ask, close } = openPart(servePreferences, newFolder());

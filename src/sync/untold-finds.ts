@@ -6,7 +6,10 @@ import type { ScraperMusicHelper } from '../scanner/scraper-music-helper';
 import type { Place } from './source-work';
 
 export interface UntoldFindsServices {
-  readonly repository: Pick<DatabaseRepository, 'getUnlistedMedia' | 'getUnlistedMusic'>;
+  readonly repository: Pick<
+    DatabaseRepository,
+    'getUntoldMedia' | 'noteToldMedia' | 'getUntoldMusic' | 'noteToldMusic'
+  >;
   readonly media: Pick<ScraperMediaHelper, 'report'>;
   readonly music: Pick<ScraperMusicHelper, 'report'>;
 }
@@ -22,38 +25,23 @@ export async function tellUntoldFinds(
   signal: AbortSignal,
 ): Promise<void> {
   const source = { scraperType: type, connectionId: isDriveType(type) ? null : connectionId };
-  // Older files may belong to the account that was logged in before.
-  const owner = isDriveType(type) ? await AppUserIdManager.getDriveOwner(type) : null;
-  const since = owner?.since ?? 0;
   try {
-    await tellAll(
-      signal,
-      (after) => repository.getUnlistedMedia({ source, since, after }),
-      (films) =>
-        media.report(
-          films.map(({ path }) => path),
-          source,
-          { signal },
-        ),
-    );
-    await tellAll(
-      signal,
-      (after) => repository.getUnlistedMusic({ source, since, after }),
-      (songs) => music.report(songs, source),
-    );
+    // Older files may belong to the account that was logged in before.
+    const owner = isDriveType(type) ? await AppUserIdManager.getDriveOwner(type) : null;
+    const since = owner?.since ?? 0;
+    const pathsOf = (rows: readonly { path: string }[]) => rows.map(({ path }) => path);
+
+    let films = await repository.getUntoldMedia(source, since);
+    while (films.length > 0 && (await media.report(pathsOf(films), source, { signal }))) {
+      await repository.noteToldMedia(pathsOf(films));
+      films = await repository.getUntoldMedia(source, since);
+    }
+    let songs = await repository.getUntoldMusic(source, since);
+    while (songs.length > 0 && !signal.aborted && (await music.report(songs, source))) {
+      await repository.noteToldMusic(pathsOf(songs));
+      songs = await repository.getUntoldMusic(source, since);
+    }
   } catch (error) {
     if (!signal.aborted) console.log(`Untold finds of ${type}: ${errorText(error)}`);
-  }
-}
-
-/** A few at a time, until the server takes no more. */
-async function tellAll<Row extends { readonly path: string }>(
-  signal: AbortSignal,
-  next: (after: string) => Promise<readonly Row[]>,
-  tell: (rows: readonly Row[]) => Promise<boolean>,
-): Promise<void> {
-  let rows = await next('');
-  while (rows.length > 0 && !signal.aborted && (await tell(rows))) {
-    rows = await next(rows.at(-1)!.path);
   }
 }

@@ -7,13 +7,6 @@ export interface FileSource {
   connectionId: string | null;
 }
 
-/** Where to look for a few rows, one step after the other. */
-export interface Unlisted {
-  readonly source: FileSource;
-  readonly since: number;
-  readonly after: string;
-}
-
 /**
  * The SQL that holds for rows of this source; its parameters are ?1, the source type, and ?2, the
  * connection. Two servers may hold equal paths. The drives are not compared by connection: their rows
@@ -22,17 +15,23 @@ export interface Unlisted {
 export const SAME_SOURCE =
   "scraperType IS ?1 AND (?1 NOT IN ('samba', 'nfs', 'webdav') OR connectionId IS ?2)";
 
-/**
- * Recognised rows that no list of the server has held yet, after this path and not older than `since`.
- * `id` is the column that holds the title.
- */
-export function unlisted(
-  table: 'scraper_media' | 'scraper_music',
-  id: 'mediaId' | 'musicId',
-  { source, since, after }: Unlisted,
-): [sql: string, params: SqlValue[]] {
-  const sql = `SELECT * FROM ${table} WHERE ${SAME_SOURCE} AND path > ?3 AND ${id} >= 1 AND version IS NULL AND ifnull(createdAt, 0) >= ?4 ORDER BY path LIMIT 20`;
-  return [sql, [source.scraperType, source.connectionId, after, since]];
+type Statement = [sql: string, params: SqlValue[]];
+const titleIds = { scraper_media: 'mediaId', scraper_music: 'musicId' } as const;
+
+/** A few recognised rows that no list of the server has held yet, and that are not older than `since`. */
+export function selectUntold(
+  table: keyof typeof titleIds,
+  { scraperType, connectionId }: FileSource,
+  since: number,
+): Statement {
+  const sql = `SELECT * FROM ${table} WHERE ${SAME_SOURCE} AND version IS NULL AND ${titleIds[table]} >= 1 AND ifnull(createdAt, 0) >= ?3 LIMIT 20`;
+  return [sql, [scraperType, connectionId, since]];
+}
+
+/** The server's next list has the version. Until then 0 says that it knows of them. */
+export function noteTold(table: keyof typeof titleIds, paths: readonly string[]): Statement {
+  const sql = `UPDATE ${table} SET version = 0 WHERE version IS NULL AND path IN (SELECT value FROM json_each(?1))`;
+  return [sql, [JSON.stringify(paths)]];
 }
 
 /** How far the server's list of a source was read into one of the libraries. */

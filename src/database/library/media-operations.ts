@@ -2,7 +2,7 @@ import { ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../../app/ev
 import type { RepositoryContext } from '../database-context';
 import { userReports } from '../user/user-reports';
 import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
-import type { FileSource, Unlisted } from './file-source';
+import type { FileSource } from './file-source';
 import { HandMatches } from './hand-matches';
 import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-entity';
 import { ZelMediaDetailInfo } from './zel-media-detail-info';
@@ -66,8 +66,9 @@ export function mediaOperations(context: RepositoryContext) {
       );
     },
     getHighestMediaVersion: (source: FileSource) => dao.getHighestVersion(source),
-    /** The next few that the account's server does not know of. */
-    getUnlistedMedia: (where: Unlisted) => dao.getUnlisted(where),
+    /** A few that the account's server does not know of. */
+    getUntoldMedia: (source: FileSource, since: number) => dao.getUntold(source, since),
+    noteToldMedia: (paths: readonly string[]) => dao.noteTold(paths),
     /**
      * Files get the titles that the user says they have, all at once. Where he stopped in them is
      * found under the new titles.

@@ -6,9 +6,9 @@ import { newestTitles } from '../file/newest-first';
 import {
   type FileSource,
   highestVersion,
+  noteTold,
   SAME_SOURCE,
-  type Unlisted,
-  unlisted,
+  selectUntold,
 } from './file-source';
 import { mediaLookup } from './media-lookup';
 import { type ScraperMediaEntity, scraperMediaTable } from './scraper-media-entity';
@@ -160,7 +160,9 @@ export function scraperMediaDao(connection: Connection) {
     /** The highest version that the server gave to a row of this source; 0 without any. */
     getHighestVersion: (source: FileSource) => highestVersion(connection, 'scraper_media', source),
 
-    getUnlisted: (where: Unlisted) => all(...unlisted('scraper_media', 'mediaId', where)),
+    getUntold: (source: FileSource, since: number) =>
+      all(...selectUntold('scraper_media', source, since)),
+    noteTold: (paths: readonly string[]) => run(...noteTold('scraper_media', paths)),
 
     /** Stores the rows in one transaction; a known file keeps its history and its favourite. */
     insertScraperMediaList: async (rows: readonly ScraperMediaEntity[]) => {

@@ -1,5 +1,5 @@
 import type { DatabaseContext } from '../database-context';
-import type { FileSource, Unlisted } from '../library/file-source';
+import type { FileSource } from '../library/file-source';
 import type { ScraperMusicEntity } from './scraper-music-entity';
 
 /** The music library; a limit of -1 means all rows. */
@@ -28,8 +28,9 @@ export function musicOperations({ database }: DatabaseContext) {
       dao.insertScraperMusicList(tracks),
     takeOverMusic: (tracks: readonly ScraperMusicEntity[]) => dao.mergeScraperMusicList(tracks),
     getHighestMusicVersion: (source: FileSource) => dao.getHighestVersion(source),
-    /** The next few that the account's server does not know of. */
-    getUnlistedMusic: (where: Unlisted) => dao.getUnlisted(where),
+    /** A few that the account's server does not know of. */
+    getUntoldMusic: (source: FileSource, since: number) => dao.getUntold(source, since),
+    noteToldMusic: (paths: readonly string[]) => dao.noteTold(paths),
     insertNewMusic: (tracks: readonly ScraperMusicEntity[]) => dao.insertNewMusic(tracks),
     /** Changes nothing when the track is not in the library. */
     updateScraperMusic: (track: ScraperMusicEntity) => dao.updateScraperMusic(track),

@@ -2,7 +2,7 @@ import type { SqlValue } from '../../host/host';
 import type { Connection } from '../file/connection';
 import { KeptRows } from '../file/kept-rows';
 import { newestFirst } from '../file/newest-first';
-import { type FileSource, highestVersion, type Unlisted, unlisted } from '../library/file-source';
+import { type FileSource, highestVersion, noteTold, selectUntold } from '../library/file-source';
 import { type ScraperMusicEntity, scraperMusicTable } from './scraper-music-entity';
 
 /** The music library. A limit of -1 means all rows; several rows come newest first. */
@@ -68,7 +68,11 @@ export function scraperMusicDao(connection: Connection) {
       await connection.batch(rows.map((row) => scraperMusicTable.merge(row)));
     },
     getHighestVersion: (source: FileSource) => highestVersion(connection, 'scraper_music', source),
-    getUnlisted: (where: Unlisted) => all(...unlisted('scraper_music', 'musicId', where)),
+    getUntold: (source: FileSource, since: number) =>
+      all(...selectUntold('scraper_music', source, since)),
+    noteTold: async (paths: readonly string[]) => {
+      await connection.run(...noteTold('scraper_music', paths));
+    },
     /** What the library has stays as it is. */
     insertNewMusic: async (rows: readonly ScraperMusicEntity[]) => {
       await connection.batch(rows.map((row) => scraperMusicTable.insertNew(row)));

@@ -20,13 +20,11 @@ import type { OwnRemovalsOfLog } from '../database/user/own-removals';
 import { ScanNews } from '../scanner/scan-news';
 import { followRemovals } from './removal-log';
 
-export type ResultsBackend = Pick<
-  VelmoraApiService,
-  'getUserOperateLogs' | 'getScraperResults' | 'getScraperMusicResults'
->;
-
 interface ServerResultsServices {
-  readonly backend: ResultsBackend;
+  readonly backend: Pick<
+    VelmoraApiService,
+    'getUserOperateLogs' | 'getScraperResults' | 'getScraperMusicResults'
+  >;
   readonly repository: DatabaseRepository;
   readonly events: Pick<AppEventBus, 'fire'>;
   /** For each source the same one: a removal that is done twice would undo what was chosen between. */

@@ -41,6 +41,21 @@ const ofBackend = (fault: Omit<Fault, 'path'>): Trouble => ({
   },
 });
 
+/** When the app asks so many times. */
+const killedAt = (request: number): Trouble => ({
+  isOfBackend: true,
+  leavesDoubt: true,
+  async begin({ underWay, used }) {
+    let asked = 0;
+    underWay.whenAsked = () => {
+      if (++asked === request) used.session.close();
+    };
+  },
+  async end({ underWay }) {
+    underWay.whenAsked = null;
+  },
+});
+
 /** What is wrong while the user does something, by its name in reports. */
 export const troubles: Readonly<Record<string, Trouble>> = {
   'the backend refuses': ofBackend({
@@ -49,29 +64,8 @@ export const troubles: Readonly<Record<string, Trouble>> = {
   'the backend is cut off': ofBackend({ cut: true }),
   'the backend is silent': ofBackend({ noAnswer: true }),
   'the answers of the backend are lost': { ...ofBackend({ cutAfter: 1 }), leavesDoubt: true },
-  'the app is killed': {
-    isOfBackend: true,
-    leavesDoubt: true,
-    async begin({ underWay, used }) {
-      underWay.whenAsked = () => used.session.close();
-    },
-    async end({ underWay }) {
-      underWay.whenAsked = null;
-    },
-  },
-  'the app is killed a moment later': {
-    isOfBackend: true,
-    leavesDoubt: true,
-    async begin({ underWay, used }) {
-      let left = 4;
-      underWay.whenAsked = () => {
-        if (--left === 0) used.session.close();
-      };
-    },
-    async end({ underWay }) {
-      underWay.whenAsked = null;
-    },
-  },
+  'the app is killed': killedAt(1),
+  'the app is killed a moment later': killedAt(4),
   'the backend takes no reports': {
     isOfBackend: false,
     async begin({ phones }) {

@@ -135,3 +135,16 @@ test('what a log-out leaves is found again by its owner, and by nobody else', as
   expect(await repository().getAllScraperMusic(-1)).toEqual([]);
   expect((await repository().getToken())?.accessToken).toBe('b');
 });
+
+test('an app that is killed during a log-out opens without the login; one that could not log out keeps it', async () => {
+  await logIn(alice, 'a');
+  host.handle('host.web_view', () => Promise.reject(new Error('no web view')));
+  await expect(sessions.end()).rejects.toThrow('no web view');
+  expect((await repository().getToken())?.accessToken).toBe('a');
+
+  const erasing = vi.fn(() => new Promise<never>(() => {}));
+  host.handle('host.web_view', erasing);
+  void sessions.end();
+  await vi.waitFor(() => expect(erasing).toHaveBeenCalled());
+  expect(await repository().getToken()).toBeNull();
+});

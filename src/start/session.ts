@@ -6,7 +6,7 @@ import { createBackend } from '../backend/backend';
 import { CurrentUser } from '../backend/current-user';
 import { createDatabaseMirror } from '../backend/database-mirror';
 import { DeviceLoginManager } from '../backend/device-login-manager';
-import type { HeldLogin } from '../backend/held-login';
+import { HeldLogin } from '../backend/held-login';
 import { RecommendList } from '../backend/recommend-list';
 import { ReportUtils } from '../backend/report-utils';
 import { UserApiService } from '../backend/user-api-service';
@@ -84,13 +84,20 @@ export class UserSessions implements Sessions {
     const user = locator.get(CurrentUser).info;
     const stopped = stopDownloads(host());
     this.#renew();
+    const repository = locator.get(DatabaseRepository);
+    let login: HeldLogin | null = null;
     try {
       await stopped;
       await dataOwner.leave();
+      const stored = await repository.getToken();
+      login = stored && new HeldLogin(stored);
+      // First: an app that is killed meanwhile must not open with his login and half of his films.
+      await repository.deleteToken();
       await removeTraces();
-      await locator.get(DatabaseRepository).deleteAllDatabaseData();
+      await repository.deleteAllDatabaseData();
     } catch (error) {
       // He is still logged in, and can try again.
+      if (login) await login.storeIn(repository).catch(() => {});
       locator.get(CurrentUser).info = user;
       inBackground(locator.get(DownloadManager).ensureInitialized());
       throw error;

@@ -120,9 +120,11 @@ async function eraseAll(repository: DatabaseRepository): Promise<void> {
 /** The account's own server knows the latest name. It may be slow, and nobody waits for a name. */
 async function loadNickName(): Promise<void> {
   const currentUser = locator.get(CurrentUser);
+  const { info } = currentUser;
   const { data } = await locator.get(UserApiService).requestAccountDetail();
-  if (!currentUser.info || data.code !== 200) return;
-  currentUser.info = { ...currentUser.info, nickName: data.data?.nickName ?? null };
+  // He may have given himself another name meanwhile.
+  if (!info || currentUser.info !== info || data.code !== 200) return;
+  currentUser.info = { ...info, nickName: data.data?.nickName ?? null };
 }
 
 /** Everything of one session: the database first, then the backend, then what stands on both. */

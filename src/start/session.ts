@@ -1,4 +1,4 @@
-import { AppEventBus, CollectionUpdatedEvent } from '../app/events';
+import { AccountStatusUpdatedEvent, AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import { locator } from '../app/locator';
 import type { Belongings, Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
@@ -214,7 +214,9 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerLazySingleton(DownloadManager, () => {
     const player = locator.get(VelmoraPlayer);
-    return new DownloadManager({ host: host(), repository, player }, scope);
+    const downloads = new DownloadManager({ host: host(), repository, player }, scope);
+    scope.add(events.on(AccountStatusUpdatedEvent, downloads.retryRefused));
+    return downloads;
   });
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,

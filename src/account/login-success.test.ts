@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { userInfoResp } from '../backend/user-info';
+import { appRouter } from '../app/navigator';
+import { userInfo, userInfoResp } from '../backend/user-info';
 import { Scope } from '../base/scope';
+import { MainRoute } from '../routes/routes';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { AccountFixture, login, user } from './account-fixture';
 import { LoadingPageState } from './loading/loading-page-state';
@@ -101,4 +103,15 @@ test('a login whose user is not told is kept for the next start, unless there is
     await page.login();
     expect(app.tokens.row).toEqual(stored);
   }
+});
+
+test('a login that ends after another one leaves the session of that one alone', async () => {
+  const userOf = async () => {
+    void appRouter.replaceAll(MainRoute({ userInfo: userInfo({}) }));
+    return userInfoResp(user);
+  };
+  const page = new LoginPageState({ ...app.services, userOf }, new Scope());
+  Object.assign(page, { phone: '13900001234', code: '123456', hasConsented: true });
+  await page.login();
+  expect([app.question, app.user, app.tokens.row]).toEqual([undefined, null, null]);
 });

@@ -22,6 +22,8 @@ export async function loginSuccess(
   { sessions, tokens }: Pick<AccountServices, 'sessions' | 'tokens'>,
 ): Promise<void> {
   logcatd('loginSuccess');
+  // A slower way in ends late: another login has begun a session, which must not be cut short.
+  if (appRouter.entries.some(({ route }) => route.name === MainRoute.routeName)) return;
   if (!data) {
     dialogHost.showToast('登录失败', 'warning');
     void appRouter.popAndPush(LoginRoute());

@@ -71,11 +71,11 @@ export const AppUserIdManager = {
     if (key) await host().preferences.remove(key);
   },
 
-  /** Forgets the accounts at log-out; sync times and sort choices stay. */
-  async clearAllAppUserIds(): Promise<void> {
-    const drives = ['115', 'baidu', 'aliyun', '123', 'guangya', 'main'];
-    const keys = [...drives.map((drive) => `${drive}_appUserId`), ACCOUNT_VERSION, HISTORY_VERSION];
-    keys.push(...DRIVES.map(ownerKey));
+  /** Forgets the accounts at log-out, but for those of `kept` drives; sync times and sort choices stay. */
+  async clearAllAppUserIds(kept: ReadonlySet<string> = new Set()): Promise<void> {
+    const drives = DRIVES.filter((drive) => !kept.has(drive));
+    const keys = ['main_appUserId', ACCOUNT_VERSION, HISTORY_VERSION];
+    keys.push(...drives.flatMap((drive) => [`${drive}_appUserId`, ownerKey(drive)]));
     // Asked for at once: ids that a new login stores a moment later must not be removed.
     await Promise.all(keys.map((key) => host().preferences.remove(key)));
   },

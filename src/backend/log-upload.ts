@@ -8,6 +8,10 @@ import { host } from '../host/current';
 
 const ARCHIVE_NAME = 'upload.zip';
 
+/** The server answers when it has the archive, for which a weak phone network takes minutes. */
+const PATIENCE = 30_000;
+const BYTES_PER_MILLISECOND = 20;
+
 export type Attachments = Readonly<Record<string, Uint8Array>>;
 
 /** Packs a log file or folder and sends it to the maker. False when that fails in any way. */
@@ -92,7 +96,8 @@ async function send(archivePath: string, userName: string): Promise<number> {
   form.append('logFile', new Blob([new Uint8Array(archive)]), ARCHIVE_NAME);
   const address = `${setting('logServerAddress')}/monitor/api/uploadLogManually`;
   const params = { sign: CryptoUtils.generateSign(fields) };
-  return (await createHttpClient().post(address, form, { params })).status;
+  const timeout = PATIENCE + Math.ceil(archive.length / BYTES_PER_MILLISECOND);
+  return (await createHttpClient().post(address, form, { params, timeout })).status;
 }
 
 async function describeArchive(path: string): Promise<Record<string, string>> {

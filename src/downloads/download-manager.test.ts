@@ -141,6 +141,20 @@ test('a source that refuses is told once, and the list says why', async () => {
   await vi.waitFor(() => expect(states()[2]).toEqual([3, failed, '无法获取下载地址']));
 });
 
+test('what goes on by itself waits for a source that is connected later', async () => {
+  await manager.enqueue(episodes.slice(0, 1));
+  await said(1);
+  const address = resolve;
+  resolve = () => Promise.reject(new SourceError('missing', '该连接已被删除'));
+  openManager();
+  await manager.ensureInitialized();
+  await vi.waitFor(() => expect(states()).toEqual([[1, failed, '该连接已被删除']]));
+  resolve = address;
+  manager.retryRefused();
+  await said(2);
+  expect(states()).toEqual([[1, downloading, null]]);
+});
+
 test('a paused download starts nothing, however late its address comes', async () => {
   let answer = (_: MediaDownloadSource) => {};
   resolve = () => new Promise((late) => (answer = late));

@@ -41,6 +41,8 @@ export class DownloadManager {
   readonly #running = new Set<Download>();
   /** The user has asked for something and has not yet heard that it fails. */
   #isAwaited = false;
+  /** Their source refused while nobody was waiting: after a log-out it is connected again later. */
+  readonly #refused = new Set<Download>();
 
   constructor(
     private readonly services: DownloadServices,
@@ -141,6 +143,16 @@ export class DownloadManager {
     this.#startNext();
   }
 
+  /** Sources have been connected, perhaps those that were missing. */
+  readonly retryRefused = (): void => {
+    const refused = this.downloads.filter((download) => this.#refused.has(download));
+    this.#refused.clear();
+    for (const download of refused) {
+      if (download.task.status === DownloadStatus.failed) this.#queue(download);
+    }
+    this.#startNext();
+  };
+
   /** With their files. */
   async remove(downloads: readonly Download[]): Promise<void> {
     const { host, repository } = this.services;
@@ -177,7 +189,10 @@ export class DownloadManager {
     const [answer] = await step(
       Promise.allSettled([player.resolveDownloadSource({ ...task, path: task.mediaPath })]),
     );
-    if (answer.status === 'rejected') return this.#fail(download, sourceFailure(answer.reason));
+    if (answer.status === 'rejected') {
+      if (!this.#isAwaited) this.#refused.add(download);
+      return this.#fail(download, sourceFailure(answer.reason));
+    }
     const source = answer.value;
     if (!source) return this.#fail(download, NO_ADDRESS);
     const place = await step(placeOnPhone(task, source.url, host.files));

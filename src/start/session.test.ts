@@ -22,6 +22,7 @@ const alice = userInfo({ userId: '1', userName: 'alice' });
 const bob = userInfo({ userId: '2', userName: 'bob' });
 
 /** Requests whose path ends so wait until the test answers them. */
+const heldPaths = ['consumerUserDetailId', 'refreshToken', 'scraperMedia'];
 let held: Map<string, (reply: Reply) => void>;
 let host: MemoryHost;
 let requests: SentRequest[];
@@ -34,7 +35,7 @@ beforeEach(async () => {
   const reply = ({ url }: SentRequest): Reply | Promise<Reply> => {
     if (url.includes('/recommend/list')) return { body: { code: 401 } };
     const path = new URL(url).pathname.split('/').at(-1)!;
-    if (!['scraperMedia', 'refreshToken'].includes(path)) return { body: { code: 200 } };
+    if (!heldPaths.includes(path)) return { body: { code: 200 } };
     return new Promise((resolve) => held.set(path, resolve));
   };
   const options = { settings: testSettings, database: memoryDatabaseDoor() };
@@ -61,7 +62,7 @@ test('who logs in finds nothing of the last user, whatever was still under way',
     .startScraping({ ...plain, entries: [madeUpEntry('new.mkv')], contentType: 'video' });
   const asked = locator.get(VelmoraApiService).getRecommendList({ deviceType: 'phone' });
   asked.catch(() => {});
-  await expect.poll(() => [...held.keys()].sort()).toEqual(['refreshToken', 'scraperMedia']);
+  await expect.poll(() => [...held.keys()].sort()).toEqual(heldPaths);
 
   await sessions.end();
   await logIn(bob, 'b');
@@ -79,6 +80,17 @@ test('who logs in finds nothing of the last user, whatever was still under way',
   expect(await repository().getAllScraperMedia()).toEqual([]);
   expect(locator.get(LibraryStore).media).toEqual([]);
   expect(requests.slice(sent).filter(({ url }) => url.includes('/recommend/list'))).toEqual([]);
+});
+
+test('a name that he gives himself while the old one is still being asked for stays', async () => {
+  await logIn(alice, 'a');
+  await vi.waitFor(() => expect(held.has('consumerUserDetailId')).toBe(true));
+  const user = locator.get(CurrentUser);
+  const renamed = { ...user.info!, nickName: 'new' };
+  user.info = renamed;
+  held.get('consumerUserDetailId')!({ body: { code: 200, data: { nickName: 'old' } } });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(user.info).toBe(renamed);
 });
 
 const traces = {
@@ -134,4 +146,17 @@ test('what a log-out leaves is found again by its owner, and by nobody else', as
   await logIn(bob, 'b');
   expect(await repository().getAllScraperMusic(-1)).toEqual([]);
   expect((await repository().getToken())?.accessToken).toBe('b');
+});
+
+test('an app that is killed during a log-out opens without the login; one that could not log out keeps it', async () => {
+  await logIn(alice, 'a');
+  host.handle('host.web_view', () => Promise.reject(new Error('no web view')));
+  await expect(sessions.end()).rejects.toThrow('no web view');
+  expect((await repository().getToken())?.accessToken).toBe('a');
+
+  const erasing = vi.fn(() => new Promise<never>(() => {}));
+  host.handle('host.web_view', erasing);
+  void sessions.end();
+  await vi.waitFor(() => expect(erasing).toHaveBeenCalled());
+  expect(await repository().getToken()).toBeNull();
 });

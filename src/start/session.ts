@@ -1,4 +1,4 @@
-import { AppEventBus, CollectionUpdatedEvent } from '../app/events';
+import { AccountStatusUpdatedEvent, AppEventBus, CollectionUpdatedEvent } from '../app/events';
 import { locator } from '../app/locator';
 import type { Belongings, Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
@@ -6,7 +6,7 @@ import { createBackend } from '../backend/backend';
 import { CurrentUser } from '../backend/current-user';
 import { createDatabaseMirror } from '../backend/database-mirror';
 import { DeviceLoginManager } from '../backend/device-login-manager';
-import type { HeldLogin } from '../backend/held-login';
+import { HeldLogin } from '../backend/held-login';
 import { RecommendList } from '../backend/recommend-list';
 import { ReportUtils } from '../backend/report-utils';
 import { UserApiService } from '../backend/user-api-service';
@@ -84,13 +84,20 @@ export class UserSessions implements Sessions {
     const user = locator.get(CurrentUser).info;
     const stopped = stopDownloads(host());
     this.#renew();
+    const repository = locator.get(DatabaseRepository);
+    let login: HeldLogin | null = null;
     try {
       await stopped;
       await dataOwner.leave();
+      const stored = await repository.getToken();
+      login = stored && new HeldLogin(stored);
+      // First: an app that is killed meanwhile must not open with his login and half of his films.
+      await repository.deleteToken();
       await removeTraces();
-      await locator.get(DatabaseRepository).deleteAllDatabaseData();
+      await repository.deleteAllDatabaseData();
     } catch (error) {
       // He is still logged in, and can try again.
+      if (login) await login.storeIn(repository).catch(() => {});
       locator.get(CurrentUser).info = user;
       inBackground(locator.get(DownloadManager).ensureInitialized());
       throw error;
@@ -113,9 +120,11 @@ async function eraseAll(repository: DatabaseRepository): Promise<void> {
 /** The account's own server knows the latest name. It may be slow, and nobody waits for a name. */
 async function loadNickName(): Promise<void> {
   const currentUser = locator.get(CurrentUser);
+  const { info } = currentUser;
   const { data } = await locator.get(UserApiService).requestAccountDetail();
-  if (!currentUser.info || data.code !== 200) return;
-  currentUser.info = { ...currentUser.info, nickName: data.data?.nickName ?? null };
+  // He may have given himself another name meanwhile.
+  if (!info || currentUser.info !== info || data.code !== 200) return;
+  currentUser.info = { ...info, nickName: data.data?.nickName ?? null };
 }
 
 /** Everything of one session: the database first, then the backend, then what stands on both. */
@@ -205,7 +214,9 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   );
   locator.registerLazySingleton(DownloadManager, () => {
     const player = locator.get(VelmoraPlayer);
-    return new DownloadManager({ host: host(), repository, player }, scope);
+    const downloads = new DownloadManager({ host: host(), repository, player }, scope);
+    scope.add(events.on(AccountStatusUpdatedEvent, downloads.retryRefused));
+    return downloads;
   });
   locator.registerLazySingleton(
     MediaSourceAvailabilityService,

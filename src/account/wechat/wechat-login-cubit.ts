@@ -48,7 +48,9 @@ export class WechatLoginCubit {
     this.#emit(new WechatLoginLoading());
     this.#requestState = crypto.randomUUID();
     try {
-      await host().wechat.requestLogin('snsapi_userinfo', this.#requestState);
+      const isOpened = await host().wechat.requestLogin('snsapi_userinfo', this.#requestState);
+      // Not every phone has it, and then no answer follows.
+      if (!isOpened) throw new Error('无法打开微信');
     } catch (error) {
       this.#emit(new WechatLoginError(`启动微信授权失败: ${errorText(error)}`));
     }

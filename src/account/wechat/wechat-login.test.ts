@@ -59,6 +59,14 @@ test('only the answer to the own request counts, and only while the page lives',
   expect(app.sent('weChat/login')).toEqual([]);
 });
 
+test('a phone without WeChat says so', async () => {
+  app.host.handle('host.wechat', (method) => method === 'register');
+  const page = new LoginPageState(app.services, scope);
+  page.hasConsented = true;
+  await page.loginWithWechat();
+  expect(app.takeToast()).toBe('启动微信授权失败: 无法打开微信');
+});
+
 test('binding sends the WeChat code with phone and SMS code', async () => {
   const page = new WechatBindPageState({ wechatCode: 'c1', openId: 'o1' }, app.services, scope);
   const bind = async (phone: string, code: string) => {

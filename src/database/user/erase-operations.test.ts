@@ -91,6 +91,19 @@ it('takes everything of the account away at log-out and keeps what belongs to th
   expect(lines).toEqual(['Successfully deleted all database data']);
 });
 
+it('keeps at log-out the logins of sources that the server does not have yet', async () => {
+  const { repository } = await openFilled();
+  host.preferenceValues.set('baidu_appUserId', 'b');
+  repository.shareAccount({ type: 'nfs', appUserId: 'n', configInfo: '{}' });
+  repository.shareAccount({ type: 'baidu', appUserId: 'b', configInfo: '{}' });
+  await repository.deleteAllDatabaseData();
+  expect(await repository.getAllNfsConnections()).toHaveLength(1);
+  expect(await repository.getAllEmbyConnections()).toEqual([]);
+  expect(await repository.getBaiduToken()).not.toBeNull();
+  expect(host.preferenceValues.get('baidu_appUserId')).toBe('b');
+  expect(host.preferenceValues.get('115_appUserId')).toBeUndefined();
+});
+
 it('leaves nothing to the next owner but his own login', async () => {
   const { repository, database } = await openFilled();
   host.preferenceValues.set('0123456789abcdef0123456789abcdef', 7);

@@ -1,4 +1,4 @@
-import { AppUserIdManager } from '../../app/app-user-id-manager';
+import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
 import type { Belongings } from '../../app/sessions';
 import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
@@ -7,6 +7,7 @@ import { DownloadPositions } from '../downloads/download-positions';
 import { tables } from '../file/schema';
 import { HandMatches } from '../library/hand-matches';
 import { RemovedFiles } from '../library/removed-files';
+import { accountName } from '../logins/account-operations';
 import { tokenTable } from '../logins/token-entities';
 import { IncompleteScans } from '../scans/incomplete-scans';
 import { MusicTasks } from '../scans/music-tasks';
@@ -26,8 +27,19 @@ const COUNT_BELONGINGS = `SELECT
 
 /** What belongs to a user leaves the phone with him. */
 export function eraseOperations({ database, log, outbox }: RepositoryContext) {
+  /** Sources whose latest login the account's server does not have: it would be nowhere any more. */
+  async function untoldSources(): Promise<Untold> {
+    const waiting = await outbox.since('account', Number.POSITIVE_INFINITY);
+    const changes = [...waiting.values()].map(({ change }) => change);
+    const untold = changes.filter(({ isRemoved }) => !isRemoved);
+    return {
+      names: new Set(untold.map(({ type, account }) => accountName(type, account))),
+      types: new Set(untold.map(({ type }) => type)),
+    };
+  }
+
   /** Step by step: what is gone stays gone when a later step fails, and the user can try again. */
-  async function erase(): Promise<void> {
+  async function erase({ names, types }: Untold): Promise<void> {
     await database.scraperMediaDao.deleteAllScraperMedia();
     await database.scraperTaskDao.clearAllTasks();
     await MusicTasks.forgetAll();
@@ -39,22 +51,32 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
     await database.episodeCacheDao.deleteAllEpisodeCache();
     await database.folderSyncTrackerDao.deleteAllFolderSyncTrackers();
 
-    await deleteEach(database.smbConnectionDao);
-    await deleteEach(database.nfsConnectionDao);
-    await deleteEach(database.embyConnectionDao);
     const webDav = database.webDavConnectionDao;
-    await deleteEach({
-      getAllConnections: webDav.getAllWebDavConnections,
-      deleteConnectionById: webDav.deleteWebDavConnectionById,
-    });
+    const connections: Record<string, Connections> = {
+      samba: database.smbConnectionDao,
+      nfs: database.nfsConnectionDao,
+      emby: database.embyConnectionDao,
+      webdav: {
+        getAllConnections: webDav.getAllWebDavConnections,
+        deleteConnectionById: webDav.deleteWebDavConnectionById,
+      },
+    };
+    for (const [type, each] of Object.entries(connections)) {
+      await deleteEach(each, (id) => names.has(accountName(type, id)));
+    }
     await database.zelMediaDetailInfoDao.deleteAll();
 
     await database.tokenDao.deleteAll();
-    await database.refreshToken115Dao.deleteAll();
-    await database.refreshTokenBaiduDao.deleteAll();
-    await database.refreshTokenAliyunDao.deleteAll();
-    await database.refreshToken123Dao.deleteAll();
-    await database.refreshTokenGuangyaDao.deleteAll();
+    const drives: Record<DriveType, { deleteAll(): Promise<void> }> = {
+      115: database.refreshToken115Dao,
+      baidu: database.refreshTokenBaiduDao,
+      aliyun: database.refreshTokenAliyunDao,
+      123: database.refreshToken123Dao,
+      guangya: database.refreshTokenGuangyaDao,
+    };
+    for (const [type, logins] of Object.entries(drives)) {
+      if (!types.has(type)) await logins.deleteAll();
+    }
   }
 
   /** Downloads lie in the app's own folder, where nobody else would ever find them. */
@@ -69,17 +91,20 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
 
   return {
     /**
-     * For log-out. The music library, Jellyfin and Feiniu connections, pick codes and downloads stay.
-     * What he took out of his library stays out when he is back: its folders are still tracked.
+     * For log-out. The music library, Jellyfin and Feiniu connections, pick codes and downloads stay,
+     * and the logins of sources that the account's server does not have yet. What he took out of his
+     * library stays out when he is back: its folders are still tracked.
      */
     async deleteAllDatabaseData(): Promise<void> {
+      let untold: Untold;
       try {
-        await erase();
+        untold = await untoldSources();
+        await erase(untold);
       } catch (error) {
         log(`Error deleting all database data: ${error}`);
         throw error;
       }
-      AppUserIdManager.clearAllAppUserIds().catch((error) =>
+      AppUserIdManager.clearAllAppUserIds(untold.types).catch((error) =>
         log(`Error clearing the user ids: ${error}`),
       );
       log('Successfully deleted all database data');
@@ -112,11 +137,21 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
   };
 }
 
-async function deleteEach(connections: {
+interface Untold {
+  readonly names: ReadonlySet<string>;
+  readonly types: ReadonlySet<string>;
+}
+
+interface Connections {
   getAllConnections(): Promise<{ id: string | null }[]>;
   deleteConnectionById(id: string): Promise<void>;
-}): Promise<void> {
+}
+
+async function deleteEach(
+  connections: Connections,
+  isKept: (id: string) => boolean,
+): Promise<void> {
   for (const { id } of await connections.getAllConnections()) {
-    if (id !== null) await connections.deleteConnectionById(id);
+    if (id !== null && !isKept(id)) await connections.deleteConnectionById(id);
   }
 }

@@ -4,6 +4,8 @@ import { appRouter } from '../../app/navigator';
 import type { AccountBody } from '../../backend/source-accounts';
 import { Scope } from '../../base/scope';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
+import { recordingMirror } from '../../database/testing/recording-mirror';
+import type { BackendMirror } from '../../database/user/backend-mirror';
 import { login, startMediaServer } from '../../media-servers/testing/server-fixture';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { AddServerState, type ServerFields } from './add-server-state';
@@ -15,9 +17,9 @@ beforeEach(() => {
   opened.mockReset().mockResolvedValue(undefined);
 });
 
-async function openForms(form: ServerForm) {
+async function openForms(form: ServerForm, mirror: BackendMirror = recordingMirror().mirror) {
   const server = await startMediaServer(form.type);
-  const { repository } = await openMemoryDatabase();
+  const { repository } = await openMemoryDatabase({ mirror });
   const copies: AccountBody[] = [];
   const events: object[] = [];
   repository.outbox.sendBy('account', async (_, copy) => void copies.push(copy as AccountBody));
@@ -74,4 +76,21 @@ test('another address takes the place of the old one, which stays until the new 
   expect(rows).toMatchObject([{ host: 'localhost', name: '书房' }]);
   expect(rows[0]!.id).not.toBe(old!.id);
   expect(events).toEqual([new EmbyConnectionUpdatedEvent(), new EmbyConnectionUpdatedEvent()]);
+});
+
+test('a copy of a known server on another port leaves the login of the first alone', async () => {
+  const { database, repository, typed, save } = await openForms(embyForm);
+  const copy = await startMediaServer('emby');
+  await save(typed);
+  expect(await save({ ...typed, port: `${copy.place.port}` })).toMatch(/^该Emby连接已存在/);
+  const [kept] = await database.getAllEmbyConnections();
+  expect((await repository.getViews(kept!)).Items).toHaveLength(4);
+});
+
+test('a new address that the backend does not hear of leaves the old server, and no second one', async () => {
+  const { database, typed, save } = await openForms(embyForm, recordingMirror(true).mirror);
+  await save(typed);
+  const before = await database.getAllEmbyConnections();
+  expect(await save({ host: 'localhost' }, before[0]!.id)).toBe('添加失败: unreachable');
+  expect(await database.getAllEmbyConnections()).toEqual(before);
 });

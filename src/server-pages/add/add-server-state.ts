@@ -10,7 +10,7 @@ import { errorText } from '../../base/mask-secrets';
 import { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
-import { isServerName } from '../../media-servers/media-server-compat';
+import { baseAddress, isServerName } from '../../media-servers/media-server-compat';
 import { EmbyShowRoute } from '../../routes/routes';
 import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -107,14 +107,16 @@ export class AddServerState {
     const id = row.id!;
     const known = this.isEdit ? null : await form.find(repository, id);
     if (known) {
-      // The server may have ended the old login with this one.
+      // The server may have ended the old login with this one. A copy of it on another port has not.
       const { accessToken, tokenExpiry } = row;
-      await this.#store({ ...known, accessToken, tokenExpiry });
+      const isSameServer = baseAddress(known) === baseAddress(row);
+      if (isSameServer) await this.#store({ ...known, accessToken, tokenExpiry });
       return null;
     }
-    await this.#store(row);
+    // First, because it can be refused: the user would then have both.
     const old = this.#editedId;
     if (old && old !== id) await form.delete(repository, old);
+    await this.#store(row);
     events.fire(new form.event());
     return id;
   }

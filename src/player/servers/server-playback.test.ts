@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest';
 import type { ServerKind } from '../../../standins/media-servers/server-kinds';
 import { AppEventBus, ServerPlaybackStoppedEvent } from '../../app/events';
+import { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import { EmbyItem } from '../../media-servers/emby-item';
+import { PlaybackInfo } from '../../media-servers/playback-info';
 import { startMediaServer } from '../../media-servers/testing/server-fixture';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { createVelmoraPlayer } from '../velmora-player';
 import { type ChapterPoint, findPoint } from './chapter-points';
+import { serverSubtitles } from './server-subtitles';
 
 async function startPlayer(kind: ServerKind) {
   const server = await startMediaServer(kind);
@@ -117,6 +120,18 @@ test('subtitles beside a film are given with an address that opens', async () =>
     { id: '2', fileName: '中文 (SUBRIP).srt', format: 'srt', language: 'chi' },
   ]);
   expect(await (await fetch(answer.subtitles[0]!.url!)).text()).toContain('三百光年外');
+});
+
+test.each([
+  ['jellyfin', '/videos/i/s/subtitles/3/stream.pgssub?'],
+  ['emby', '/emby/videos/i/s/subtitles/3/stream.sup?'],
+] as const)('%s gives subtitles that are pictures under its own name for them', (kind, path) => {
+  const stream = { Type: 'Subtitle', Codec: 'PGSSUB', Index: 3, IsExternal: true };
+  const { MediaSources } = PlaybackInfo({ MediaSources: [{ Id: 's', MediaStreams: [stream] }] });
+  const place = { id: kind, name: kind, scheme: 'http', host: 'h', port: 1, createdAt: 1 };
+  const connection = { ...EmbyConnectionEntity.create({ ...place, accessToken: 't' }) };
+  const [found] = serverSubtitles(MediaSources[0]!, { ...connection, serviceType: kind }, 'i');
+  expect([found!.format, found!.url]).toEqual(['sup', expect.stringContaining(`:1${path}`)]);
 });
 
 test('an episode has its own address, and marks that its list does not carry', async () => {

@@ -6,8 +6,7 @@ import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { EpisodeGrid } from '../../ui/title-page/episode-grid';
-import { USUAL_COLOR } from '../../ui/title-page/title-page';
-import { FolderSheet, TitleSheet } from '../../ui/title-page/title-sheets';
+import { FolderSheet, PanelSheet } from '../../ui/title-page/title-sheets';
 import { getVersionName } from './item-texts';
 import type { ServerDetailState } from './server-detail-state';
 
@@ -114,7 +113,7 @@ interface AllEpisodesProps {
 }
 
 const AllEpisodes = observer(({ state, onTap }: AllEpisodesProps) => (
-  <TitleSheet title="选集" color={state.dominantColor ?? USUAL_COLOR}>
+  <PanelSheet title="选集">
     <EpisodeGrid
       shape="square"
       labels={state.seasons.episodes.map(({ IndexNumber }, index) =>
@@ -123,5 +122,5 @@ const AllEpisodes = observer(({ state, onTap }: AllEpisodesProps) => (
       chosenIndex={state.seasons.chosenEpisode}
       onTap={onTap}
     />
-  </TitleSheet>
+  </PanelSheet>
 ));

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { errorText } from '../../base/mask-secrets';
 import { logcate } from '../../host/log';
 import type { EmbyItem } from '../../media-servers/emby-item';
-import { behindBox } from '../../ui/dialogs/behind-box';
+import { askBehindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { EpisodeGrid } from '../../ui/title-page/episode-grid';
@@ -73,7 +73,10 @@ export class ServerDetailActions {
       />
     ));
     if (chosen === undefined) return;
-    const isThere = await behindBox('正在切换版本...', () => seasons.choose(season, chosen));
+    // Whoever leaves the box sees on the page how it goes on.
+    const choose = () => seasons.choose(season, chosen);
+    const isThere = await askBehindBox('正在切换版本...', choose);
+    if (isThere === null) return;
     if (isThere) dialogHost.showToast(`已切换到: ${nameOf(chosen)}`);
     else if (seasons.failure) dialogHost.showToast('切换失败', 'warning');
   };

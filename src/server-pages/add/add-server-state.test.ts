@@ -62,6 +62,7 @@ test('a server is kept once, with its login, and the backend has a copy', async 
   expect(others).toEqual([]);
   const connection = { ...kept!, serviceType: 'jellyfin' };
   expect((await repository.getViews(connection)).Items).toHaveLength(4);
+  expect(events).toHaveLength(2); // other pages still know the old login
 });
 
 test('another address takes the place of the old one, which stays until the new one is there', async () => {

@@ -102,7 +102,7 @@ export class AddServerState {
   /** Answers the connection's id; null when there is such a connection already. */
   async #save(): Promise<string | null> {
     const { form, services } = this;
-    const { repository, events } = services;
+    const { repository } = services;
     const row = await this.#logIn();
     const id = row.id!;
     const known = this.isEdit ? null : await form.find(repository, id);
@@ -117,7 +117,6 @@ export class AddServerState {
     const old = this.#editedId;
     if (old && old !== id) await form.delete(repository, old);
     await this.#store(row);
-    events.fire(new form.event());
     return id;
   }
 
@@ -131,6 +130,7 @@ export class AddServerState {
       type: form.type,
       appUserId: row.id!,
     });
+    services.events.fire(new form.event());
   }
 
   async #logIn(): Promise<EmbyConnectionEntity> {

@@ -6,7 +6,9 @@ import { millisecondsOf } from './ticks';
 interface Stop {
   /** In milliseconds. */
   readonly position: number;
-  /** What the server kept when nobody else had played it since; null: it is just being told. */
+  /** By the phone's clock. */
+  readonly at: number;
+  /** What the server kept when nobody else had played it since; null: it has not said so yet. */
   readonly kept: string | null;
 }
 
@@ -20,27 +22,35 @@ export class ResumePositions {
   /** Where to go on, in milliseconds. What was watched elsewhere since then counts. */
   resume(connection: EmbyConnectionEntity, itemId: string, data: UserData | null): number {
     const stop = this.#stops.get(keyOf(connection, itemId));
-    const isLast = stop && (stop.kept === null || stop.kept === textOf(data));
-    return isLast ? stop.position : millisecondsOf(data?.PlaybackPositionTicks);
+    return stop && isLast(stop, data) ? stop.position : millisecondsOf(data?.PlaybackPositionTicks);
   }
 
-  /** Answers what to call with all that the server keeps of the item once it has heard of the stop. */
+  /**
+   * Answers what to call with all that the server keeps of the item once it has heard of the stop; not
+   * at all when it cannot be asked: nobody knows what it has heard of the film before it went away.
+   */
   stop(
     connection: EmbyConnectionEntity,
     itemId: string,
     position: number,
   ): (data: UserData | null) => void {
     const key = keyOf(connection, itemId);
-    const stop: Stop = { position, kept: null };
+    const stop: Stop = { position, at: Date.now(), kept: null };
     this.#stops.set(key, stop);
     return (data) => {
-      if (this.#stops.get(key) === stop) this.#stops.set(key, { position, kept: textOf(data) });
+      if (this.#stops.get(key) === stop) this.#stops.set(key, { ...stop, kept: textOf(data) });
     };
   }
 
   forget(connection: EmbyConnectionEntity, itemId: string): void {
     this.#stops.delete(keyOf(connection, itemId));
   }
+}
+
+/** Nobody has played it since, here or elsewhere. */
+function isLast({ kept, at }: Stop, data: UserData | null): boolean {
+  if (kept !== null) return kept === textOf(data);
+  return !(Date.parse(data?.LastPlayedDate ?? '') > at);
 }
 
 /** Changes with whatever is played, here or elsewhere. */

@@ -109,6 +109,27 @@ test('a server that answers nothing any more hears the latest, and of the end at
   ]);
 });
 
+test('a server that goes away in the middle of a film does not take its end along', async () => {
+  const { connection, player, ask, find, control, repository } = await startPlayer('emby');
+  const film = await find('远星：启程');
+  await player.playEmby({ item: film, episodes: [], connection, versions: new Map() }, 0);
+  const question = { itemId: film.Id, episodeId: '' };
+  const position = async () =>
+    ((await ask('getEmbyPlayUrl', question)) as Record<string, number>).playbackPositionMs;
+  await position();
+  await ask('startEmbyPlay', { ...question, position: 0 });
+  await ask('embyPlayProcess', { ...question, position: 9000, duration: 26_000 });
+  await control.setFault({ path: '/emby/*', status: 503 });
+  await ask('stopEmbyPlay', { ...question, position: 15_000, duration: 26_000 });
+  await control.clearFaults();
+  expect(await position()).toBe(15_000);
+
+  const elsewhere = { itemId: film.Id!, mediaSourceId: '', playSessionId: '', position: 20_000 };
+  await repository.reportPlaybackStart(connection, elsewhere);
+  await repository.reportPlaybackStopped(connection, { ...elsewhere, duration: null });
+  expect(await position()).toBe(20_000);
+});
+
 test('subtitles beside a film are given with an address that opens', async () => {
   const { connection, player, ask, find } = await startPlayer('jellyfin');
   const film = await find('远星：启程');

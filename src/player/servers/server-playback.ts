@@ -150,14 +150,8 @@ export function serverCallbacks(
       await tellServer('stop')(args);
     } finally {
       events.fire(new ServerPlaybackStoppedEvent());
-      if (settle) settle(await keptFor(itemId));
+      if (settle) settle(await mediaServers.getUserData(connection, itemId));
     }
-  }
-
-  /** While the server cannot tell it, what it kept when the playback began. */
-  function keptFor(itemId: string): Promise<UserData | null> {
-    const known = async () => (await sessions.get(itemId)?.catch(() => null))?.before ?? null;
-    return mediaServers.getUserData(connection, itemId).catch(known);
   }
 
   return {

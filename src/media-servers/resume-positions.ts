@@ -3,6 +3,9 @@ import type { UserData } from './emby-item';
 import { baseAddress } from './media-server-compat';
 import { millisecondsOf } from './ticks';
 
+/** Some servers also date the stop itself; in milliseconds. */
+const CLOCKS_DIFFER = 60_000;
+
 interface Stop {
   /** In milliseconds. */
   readonly position: number;
@@ -19,10 +22,19 @@ interface Stop {
 export class ResumePositions {
   readonly #stops = new Map<string, Stop>();
 
-  /** Where to go on, in milliseconds. What was watched elsewhere since then counts. */
-  resume(connection: EmbyConnectionEntity, itemId: string, data: UserData | null): number {
+  /**
+   * Where to go on, in milliseconds. What was watched elsewhere since then counts. `now` is what the
+   * server keeps; null when it does not say so in time, and `before` is all that is known of it.
+   */
+  resume(
+    connection: EmbyConnectionEntity,
+    itemId: string,
+    now: UserData | null,
+    before: UserData | null = null,
+  ): number {
     const stop = this.#stops.get(keyOf(connection, itemId));
-    return stop && isLast(stop, data) ? stop.position : millisecondsOf(data?.PlaybackPositionTicks);
+    if (stop && !isPlayedSince(stop, now, before)) return stop.position;
+    return millisecondsOf((now ?? before)?.PlaybackPositionTicks);
   }
 
   /**
@@ -47,10 +59,10 @@ export class ResumePositions {
   }
 }
 
-/** Nobody has played it since, here or elsewhere. */
-function isLast({ kept, at }: Stop, data: UserData | null): boolean {
-  if (kept !== null) return kept === textOf(data);
-  return !(Date.parse(data?.LastPlayedDate ?? '') > at);
+/** While the server has not said what it kept after the stop, or keeps now, its dates have to do. */
+function isPlayedSince(stop: Stop, now: UserData | null, before: UserData | null): boolean {
+  if (stop.kept !== null && now) return stop.kept !== textOf(now);
+  return Date.parse((now ?? before)?.LastPlayedDate ?? '') > stop.at + CLOCKS_DIFFER;
 }
 
 /** Changes with whatever is played, here or elsewhere. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ServerKind } from '../../../standins/media-servers/server-kinds';
 import { AppEventBus, ServerPlaybackStoppedEvent } from '../../app/events';
 import { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
@@ -125,9 +125,24 @@ test('a server that goes away in the middle of a film does not take its end alon
   expect(await position()).toBe(15_000);
 
   const elsewhere = { itemId: film.Id!, mediaSourceId: '', playSessionId: '', position: 20_000 };
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 120_000);
   await repository.reportPlaybackStart(connection, elsewhere);
   await repository.reportPlaybackStopped(connection, { ...elsewhere, duration: null });
+  clock.mockRestore();
   expect(await position()).toBe(20_000);
+});
+
+test('going back to an episode goes on where it was left, however slow the server is', async () => {
+  const { connection, player, ask, find, control, repository } = await startPlayer('emby');
+  const series = await find('雾港来信');
+  const [season] = await repository.getSeasons(connection, series.Id!);
+  const episodes = await repository.getEpisodes(connection, season!.Id!, series.Id!);
+  await player.playEmby({ item: series, episodes, connection, versions: new Map() }, 0);
+  const question = { itemId: series.Id, episodeId: episodes[0]!.Id };
+  await ask('getEmbyPlayUrl', question);
+  await ask('stopEmbyPlay', { ...question, position: 9000, duration: 22_000 });
+  await control.setFault({ path: '/emby/Users/*', noAnswer: true });
+  expect(await ask('getEmbyPlayUrl', question)).toMatchObject({ playbackPositionMs: 9000 });
 });
 
 test('subtitles beside a film are given with an address that opens', async () => {

@@ -45,6 +45,7 @@ test('a server is kept once, with its login, and the backend has a copy', async 
   const { database, repository, typed, save, copies, events } = await openForms(jellyfinForm);
   expect(await save({ ...typed, host: ' ' })).toBe('请输入地址');
   expect(await save({ ...typed, host: 'http://den/x' })).toMatch(/^地址不正确/);
+  expect(await save({ ...typed, port: '80960' })).toBe('端口不正确');
   expect(await save({ ...typed, password: 'x' })).toMatch(/^添加失败: 用户名密码认证失败/);
   expect(await save(typed)).toBe('添加成功！');
   const [row] = await database.getAllJellyfinConnections();

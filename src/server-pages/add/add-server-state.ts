@@ -69,6 +69,11 @@ export class AddServerState {
     return (this.isEdit && this.context.args.connectionId) || null;
   }
 
+  get #port(): number {
+    const typed = this.fields.port.trim();
+    return /^\d+$/.test(typed) ? Number(typed) : this.form.defaultPort;
+  }
+
   async #loadEditConnection(id: string): Promise<void> {
     try {
       await new Latest(this.context.scope).run(async (step) => {
@@ -83,7 +88,7 @@ export class AddServerState {
   /** The box over the page stays until all is done: a login that went through must be kept. */
   readonly save = async (): Promise<void> => {
     if (this.isSaving) return;
-    const problem = problemOf(this.fields.host.trim());
+    const problem = problemOf(this.fields.host.trim(), this.#port);
     if (problem) return dialogHost.showToast(problem, 'warning');
     this.isSaving = true;
     try {
@@ -137,8 +142,7 @@ export class AddServerState {
     const { scheme, name } = this.fields;
     const { form } = this;
     const host = this.fields.host.trim();
-    const typedPort = this.fields.port.trim();
-    const port = /^\d+$/.test(typedPort) ? Number(typedPort) : form.defaultPort;
+    const port = this.#port;
     const username = this.fields.username || null;
     const password = this.fields.password || null;
     const place = { scheme, host, port, serviceType: form.type };
@@ -155,9 +159,10 @@ export class AddServerState {
   }
 }
 
-function problemOf(host: string): string | null {
+function problemOf(host: string, port: number): string | null {
   if (!host) return '请输入地址';
-  return isServerName(host) ? null : '地址不正确，请输入IP或域名';
+  if (!isServerName(host)) return '地址不正确，请输入IP或域名';
+  return port > 65_535 ? '端口不正确' : null;
 }
 
 function fieldsOf(row: EmbyConnectionEntity): ServerFields {

@@ -3,10 +3,15 @@ import type { UserData } from './emby-item';
 import { baseAddress } from './media-server-compat';
 import { millisecondsOf } from './ticks';
 
+/** Some servers also date the stop itself; in milliseconds. */
+const CLOCKS_DIFFER = 60_000;
+
 interface Stop {
   /** In milliseconds. */
   readonly position: number;
-  /** What the server kept when nobody else had played it since; null: it is just being told. */
+  /** By the phone's clock. */
+  readonly at: number;
+  /** What the server kept when nobody else had played it since; null: it has not said so yet. */
   readonly kept: string | null;
 }
 
@@ -17,30 +22,47 @@ interface Stop {
 export class ResumePositions {
   readonly #stops = new Map<string, Stop>();
 
-  /** Where to go on, in milliseconds. What was watched elsewhere since then counts. */
-  resume(connection: EmbyConnectionEntity, itemId: string, data: UserData | null): number {
+  /**
+   * Where to go on, in milliseconds. What was watched elsewhere since then counts. `now` is what the
+   * server keeps; null when it does not say so in time, and `before` is all that is known of it.
+   */
+  resume(
+    connection: EmbyConnectionEntity,
+    itemId: string,
+    now: UserData | null,
+    before: UserData | null = null,
+  ): number {
     const stop = this.#stops.get(keyOf(connection, itemId));
-    const isLast = stop && (stop.kept === null || stop.kept === textOf(data));
-    return isLast ? stop.position : millisecondsOf(data?.PlaybackPositionTicks);
+    if (stop && !isPlayedSince(stop, now, before)) return stop.position;
+    return millisecondsOf((now ?? before)?.PlaybackPositionTicks);
   }
 
-  /** Answers what to call with all that the server keeps of the item once it has heard of the stop. */
+  /**
+   * Answers what to call with all that the server keeps of the item once it has heard of the stop; not
+   * at all when it cannot be asked: nobody knows what it has heard of the film before it went away.
+   */
   stop(
     connection: EmbyConnectionEntity,
     itemId: string,
     position: number,
   ): (data: UserData | null) => void {
     const key = keyOf(connection, itemId);
-    const stop: Stop = { position, kept: null };
+    const stop: Stop = { position, at: Date.now(), kept: null };
     this.#stops.set(key, stop);
     return (data) => {
-      if (this.#stops.get(key) === stop) this.#stops.set(key, { position, kept: textOf(data) });
+      if (this.#stops.get(key) === stop) this.#stops.set(key, { ...stop, kept: textOf(data) });
     };
   }
 
   forget(connection: EmbyConnectionEntity, itemId: string): void {
     this.#stops.delete(keyOf(connection, itemId));
   }
+}
+
+/** While the server has not said what it kept after the stop, or keeps now, its dates have to do. */
+function isPlayedSince(stop: Stop, now: UserData | null, before: UserData | null): boolean {
+  if (stop.kept !== null && now) return stop.kept !== textOf(now);
+  return Date.parse((now ?? before)?.LastPlayedDate ?? '') > stop.at + CLOCKS_DIFFER;
 }
 
 /** Changes with whatever is played, here or elsewhere. */

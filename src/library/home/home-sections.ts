@@ -69,7 +69,7 @@ export function serverSections(servers: readonly ServerRow[]): HomeSection[] {
     .filter(({ libraries }) => libraries.length > 0)
     .map((server) => ({
       kind: 'server',
-      key: `server-${server.connection.id}`,
+      key: `server-${server.serviceType}-${server.connection.id}`,
       title: server.connection.name,
       count: server.libraries.length,
       all: EmbyShowRoute({

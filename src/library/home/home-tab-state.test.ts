@@ -13,6 +13,7 @@ import { FavoriteCubit } from '../favourites/favorite-cubit';
 import { LibraryStore } from '../library-store';
 import type { HomeSection } from './home-sections';
 import { type HomeTabServices, HomeTabState } from './home-tab-state';
+import { ServerRows } from './server-rows';
 
 const row = (name: string, values: Partial<ScraperMediaEntity>) =>
   ScraperMediaEntity.create({ path: `local://${name}`, name, mediaType: 'tv', ...values });
@@ -120,13 +121,14 @@ test('a heart given on another page shows in the collections', async () => {
   expect(favorite()).toMatchObject({ collectionId: -1, name: '我的收藏', type: 'favorite' });
 });
 
+const server = (id: string) => ({
+  ...{ id, name: id, scheme: 'http', host: id, port: 80, username: null, password: null },
+  ...{ apiKey: null, userId: 'u', accessToken: 't', serverName: null, version: null },
+  ...{ tokenExpiry: null, createdAt: 1, updatedAt: null },
+});
+const view = { Id: '1', Name: '电影', Type: 'CollectionFolder', CollectionType: 'movies' };
+
 test('a dead media server hides no other and shows when it is back, and without a library the servers fill the tab', async () => {
-  const server = (id: string) => ({
-    ...{ id, name: id, scheme: 'http', host: id, port: 80, username: null, password: null },
-    ...{ apiKey: null, userId: 'u', accessToken: 't', serverName: null, version: null },
-    ...{ tokenExpiry: null, createdAt: 1, updatedAt: null },
-  });
-  const view = { Id: '1', Name: '电影', Type: 'CollectionFolder', CollectionType: 'movies' };
   let isDead = true;
   const { state } = await openTab([], {
     repository: {
@@ -149,4 +151,22 @@ test('a dead media server hides no other and shows when it is back, and without 
   isDead = false;
   host.setVisible(true);
   await when(() => state.sections.length === 3);
+});
+
+test('servers of two kinds with the same id have libraries of their own', async () => {
+  const connections = {
+    getAllEmbyConnections: async () => [server('both')],
+    getAllJellyfinConnections: async () => [server('both')],
+  };
+  const servers = {
+    libraryImage: () => ({ url: '', headers: {} }),
+    getViews: async ({ serviceType }: { serviceType?: string | null }) => {
+      if (serviceType === 'jellyfin') throw new Error('unreachable');
+      return [{ ...view, ImageTags: null }];
+    },
+  };
+  const shown = new ServerRows(connections, servers, new Scope());
+  await shown.load();
+  await shown.load();
+  expect(shown.rows.map(({ libraries }) => libraries.length)).toEqual([1, 0]);
 });

@@ -55,11 +55,13 @@ export class ServerRows {
       this.connections.getAllJellyfinConnections(),
     ]);
     if (this.scope.closed) return;
-    const row = (connection: EmbyConnectionEntity, serviceType: ServiceType): ServerRow => ({
-      connection: { ...connection, serviceType },
-      serviceType,
-      libraries: this.rows.find((one) => one.connection.id === connection.id)?.libraries ?? [],
-    });
+    const row = (connection: EmbyConnectionEntity, serviceType: ServiceType): ServerRow => {
+      // Servers of two kinds can have the same id.
+      const ofKind = this.rows.filter((one) => one.serviceType === serviceType);
+      const shown = ofKind.find((one) => one.connection.id === connection.id);
+      const libraries = shown?.libraries ?? [];
+      return { connection: { ...connection, serviceType }, serviceType, libraries };
+    };
     const rows = [
       ...emby.map((connection) => row(connection, 'emby')),
       ...jellyfin.map((connection) => row(connection, 'jellyfin')),

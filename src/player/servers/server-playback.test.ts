@@ -1,11 +1,14 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { ServerKind } from '../../../standins/media-servers/server-kinds';
 import { AppEventBus, ServerPlaybackStoppedEvent } from '../../app/events';
+import { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import { EmbyItem } from '../../media-servers/emby-item';
+import { PlaybackInfo } from '../../media-servers/playback-info';
 import { startMediaServer } from '../../media-servers/testing/server-fixture';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { createVelmoraPlayer } from '../velmora-player';
 import { type ChapterPoint, findPoint } from './chapter-points';
+import { serverSubtitles } from './server-subtitles';
 
 async function startPlayer(kind: ServerKind) {
   const server = await startMediaServer(kind);
@@ -106,6 +109,42 @@ test('a server that answers nothing any more hears the latest, and of the end at
   ]);
 });
 
+test('a server that goes away in the middle of a film does not take its end along', async () => {
+  const { connection, player, ask, find, control, repository } = await startPlayer('emby');
+  const film = await find('远星：启程');
+  await player.playEmby({ item: film, episodes: [], connection, versions: new Map() }, 0);
+  const question = { itemId: film.Id, episodeId: '' };
+  const position = async () =>
+    ((await ask('getEmbyPlayUrl', question)) as Record<string, number>).playbackPositionMs;
+  await position();
+  await ask('startEmbyPlay', { ...question, position: 0 });
+  await ask('embyPlayProcess', { ...question, position: 9000, duration: 26_000 });
+  await control.setFault({ path: '/emby/*', status: 503 });
+  await ask('stopEmbyPlay', { ...question, position: 15_000, duration: 26_000 });
+  await control.clearFaults();
+  expect(await position()).toBe(15_000);
+
+  const elsewhere = { itemId: film.Id!, mediaSourceId: '', playSessionId: '', position: 20_000 };
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 120_000);
+  await repository.reportPlaybackStart(connection, elsewhere);
+  await repository.reportPlaybackStopped(connection, { ...elsewhere, duration: null });
+  clock.mockRestore();
+  expect(await position()).toBe(20_000);
+});
+
+test('going back to an episode goes on where it was left, however slow the server is', async () => {
+  const { connection, player, ask, find, control, repository } = await startPlayer('emby');
+  const series = await find('雾港来信');
+  const [season] = await repository.getSeasons(connection, series.Id!);
+  const episodes = await repository.getEpisodes(connection, season!.Id!, series.Id!);
+  await player.playEmby({ item: series, episodes, connection, versions: new Map() }, 0);
+  const question = { itemId: series.Id, episodeId: episodes[0]!.Id };
+  await ask('getEmbyPlayUrl', question);
+  await ask('stopEmbyPlay', { ...question, position: 9000, duration: 22_000 });
+  await control.setFault({ path: '/emby/Users/*', noAnswer: true });
+  expect(await ask('getEmbyPlayUrl', question)).toMatchObject({ playbackPositionMs: 9000 });
+});
+
 test('subtitles beside a film are given with an address that opens', async () => {
   const { connection, player, ask, find } = await startPlayer('jellyfin');
   const film = await find('远星：启程');
@@ -117,6 +156,18 @@ test('subtitles beside a film are given with an address that opens', async () =>
     { id: '2', fileName: '中文 (SUBRIP).srt', format: 'srt', language: 'chi' },
   ]);
   expect(await (await fetch(answer.subtitles[0]!.url!)).text()).toContain('三百光年外');
+});
+
+test.each([
+  ['jellyfin', '/videos/i/s/subtitles/3/stream.pgssub?'],
+  ['emby', '/emby/videos/i/s/subtitles/3/stream.sup?'],
+] as const)('%s gives subtitles that are pictures under its own name for them', (kind, path) => {
+  const stream = { Type: 'Subtitle', Codec: 'PGSSUB', Index: 3, IsExternal: true };
+  const { MediaSources } = PlaybackInfo({ MediaSources: [{ Id: 's', MediaStreams: [stream] }] });
+  const place = { id: kind, name: kind, scheme: 'http', host: 'h', port: 1, createdAt: 1 };
+  const connection = { ...EmbyConnectionEntity.create({ ...place, accessToken: 't' }) };
+  const [found] = serverSubtitles(MediaSources[0]!, { ...connection, serviceType: kind }, 'i');
+  expect([found!.format, found!.url]).toEqual(['sup', expect.stringContaining(`:1${path}`)]);
 });
 
 test('an episode has its own address, and marks that its list does not carry', async () => {

@@ -36,7 +36,7 @@ const SOON = 3000;
 interface Session {
   readonly source: PlaybackMediaSource;
   readonly playSessionId: string;
-  /** What the server kept for the user when it began. */
+  /** What the server kept for the user when it began; null when it did not say so in time. */
   readonly before: UserData | null;
 }
 
@@ -68,16 +68,15 @@ export function serverCallbacks(
 
   function beginSession(target: EmbyItem): Promise<Session> {
     const itemId = target.Id ?? '';
-    const session = askForSession(itemId, target.UserData);
+    const session = askForSession(itemId);
     sessions.set(itemId, session);
     session.catch(() => sessions.delete(itemId));
     return session;
   }
 
-  async function askForSession(itemId: string, known: UserData | null): Promise<Session> {
-    // The page may have read the item long ago.
-    const fresh = mediaServers.getUserData(connection, itemId).catch(() => known);
-    const before = inTime(fresh, SOON, known);
+  async function askForSession(itemId: string): Promise<Session> {
+    const fresh = mediaServers.getUserData(connection, itemId).catch(() => null);
+    const before = inTime(fresh, SOON, null);
     const { MediaSources, PlaySessionId } = await mediaServers.getPlaybackInfo(connection, itemId);
     const chosen = versions.get(itemId);
     const source = MediaSources.find(({ Id }) => Id === chosen) ?? MediaSources[0];
@@ -89,12 +88,14 @@ export function serverCallbacks(
     const target = targetOf(args);
     const itemId = target.Id ?? '';
     const { source, before } = await beginSession(target);
+    // The page may have read the item long ago.
+    const position = mediaServers.positions.resume(connection, itemId, before, target.UserData);
     const place = mediaServers.placeOf(connection);
     const playUrl = markPlayUrl(source, place, itemId);
     logcatd(`getEmbyPlayUrl: ${maskSecrets(playUrl)}`);
     return {
       playUrl,
-      playbackPositionMs: mediaServers.positions.resume(connection, itemId, before),
+      playbackPositionMs: position,
       AuthHeader: isOwnAddress(playUrl, place) ? await mediaServers.authHeader(connection) : '',
       subtitles: serverSubtitles(source, place, itemId),
     };
@@ -150,14 +151,8 @@ export function serverCallbacks(
       await tellServer('stop')(args);
     } finally {
       events.fire(new ServerPlaybackStoppedEvent());
-      if (settle) settle(await keptFor(itemId));
+      if (settle) settle(await mediaServers.getUserData(connection, itemId));
     }
-  }
-
-  /** While the server cannot tell it, what it kept when the playback began. */
-  function keptFor(itemId: string): Promise<UserData | null> {
-    const known = async () => (await sessions.get(itemId)?.catch(() => null))?.before ?? null;
-    return mediaServers.getUserData(connection, itemId).catch(known);
   }
 
   return {

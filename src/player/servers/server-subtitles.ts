@@ -1,5 +1,6 @@
 import type { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import { serverFileAddress } from '../../media-servers/emby-playback-helper';
+import { MediaServerCompat } from '../../media-servers/media-server-compat';
 import type { PlaybackMediaSource, PlaybackMediaStream } from '../../media-servers/playback-info';
 
 const formats: Record<string, readonly string[]> = {
@@ -18,9 +19,12 @@ export function serverSubtitles(
   itemId: string,
 ) {
   if (!connection.accessToken) return [];
+  const { isJellyfin } = MediaServerCompat.fromConnection(connection);
+  // Jellyfin refuses pictures of letters under any other name.
+  const ending = (format: string) => (isJellyfin && format === 'sup' ? 'pgssub' : format);
   return source.MediaStreams.filter(isExternal).map((stream, index) => {
     const format = formatOf(stream);
-    const path = stream.DeliveryUrl.trim() || pathOf(stream, source, itemId, format);
+    const path = stream.DeliveryUrl.trim() || pathOf(stream, source, itemId, ending(format));
     const texts = [stream.Title, stream.DisplayTitle, stream.Language];
     const label = texts.map((text) => text.trim()).find(Boolean) ?? `字幕${index + 1}`;
     return {
@@ -50,8 +54,8 @@ function pathOf(
   { Index }: PlaybackMediaStream,
   { Id }: PlaybackMediaSource,
   itemId: string,
-  format: string,
+  ending: string,
 ): string {
   const [item, source] = [itemId, Id].map(encodeURIComponent);
-  return `/videos/${item}/${source}/subtitles/${Index}/stream.${format}`;
+  return `/videos/${item}/${source}/subtitles/${Index}/stream.${ending}`;
 }

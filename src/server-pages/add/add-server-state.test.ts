@@ -4,6 +4,8 @@ import { appRouter } from '../../app/navigator';
 import type { AccountBody } from '../../backend/source-accounts';
 import { Scope } from '../../base/scope';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
+import { recordingMirror } from '../../database/testing/recording-mirror';
+import type { BackendMirror } from '../../database/user/backend-mirror';
 import { login, startMediaServer } from '../../media-servers/testing/server-fixture';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { AddServerState, type ServerFields } from './add-server-state';
@@ -15,9 +17,9 @@ beforeEach(() => {
   opened.mockReset().mockResolvedValue(undefined);
 });
 
-async function openForms(form: ServerForm) {
+async function openForms(form: ServerForm, mirror: BackendMirror = recordingMirror().mirror) {
   const server = await startMediaServer(form.type);
-  const { repository } = await openMemoryDatabase();
+  const { repository } = await openMemoryDatabase({ mirror });
   const copies: AccountBody[] = [];
   const events: object[] = [];
   repository.outbox.sendBy('account', async (_, copy) => void copies.push(copy as AccountBody));
@@ -43,6 +45,7 @@ test('a server is kept once, with its login, and the backend has a copy', async 
   const { database, repository, typed, save, copies, events } = await openForms(jellyfinForm);
   expect(await save({ ...typed, host: ' ' })).toBe('请输入地址');
   expect(await save({ ...typed, host: 'http://den/x' })).toMatch(/^地址不正确/);
+  expect(await save({ ...typed, port: '80960' })).toBe('端口不正确');
   expect(await save({ ...typed, password: 'x' })).toMatch(/^添加失败: 用户名密码认证失败/);
   expect(await save(typed)).toBe('添加成功！');
   const [row] = await database.getAllJellyfinConnections();
@@ -60,6 +63,7 @@ test('a server is kept once, with its login, and the backend has a copy', async 
   expect(others).toEqual([]);
   const connection = { ...kept!, serviceType: 'jellyfin' };
   expect((await repository.getViews(connection)).Items).toHaveLength(4);
+  expect(events).toHaveLength(2); // other pages still know the old login
 });
 
 test('another address takes the place of the old one, which stays until the new one is there', async () => {
@@ -74,4 +78,21 @@ test('another address takes the place of the old one, which stays until the new 
   expect(rows).toMatchObject([{ host: 'localhost', name: '书房' }]);
   expect(rows[0]!.id).not.toBe(old!.id);
   expect(events).toEqual([new EmbyConnectionUpdatedEvent(), new EmbyConnectionUpdatedEvent()]);
+});
+
+test('a copy of a known server on another port leaves the login of the first alone', async () => {
+  const { database, repository, typed, save } = await openForms(embyForm);
+  const copy = await startMediaServer('emby');
+  await save(typed);
+  expect(await save({ ...typed, port: `${copy.place.port}` })).toMatch(/^该Emby连接已存在/);
+  const [kept] = await database.getAllEmbyConnections();
+  expect((await repository.getViews(kept!)).Items).toHaveLength(4);
+});
+
+test('a new address that the backend does not hear of leaves the old server, and no second one', async () => {
+  const { database, typed, save } = await openForms(embyForm, recordingMirror(true).mirror);
+  await save(typed);
+  const before = await database.getAllEmbyConnections();
+  expect(await save({ host: 'localhost' }, before[0]!.id)).toBe('添加失败: unreachable');
+  expect(await database.getAllEmbyConnections()).toEqual(before);
 });

@@ -10,7 +10,7 @@ import { errorText } from '../../base/mask-secrets';
 import { EmbyConnectionEntity } from '../../database/connections/emby-connection-entity';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { EmbyRepositoryImpl } from '../../media-servers/emby-repository-impl';
-import { isServerName } from '../../media-servers/media-server-compat';
+import { baseAddress, isServerName } from '../../media-servers/media-server-compat';
 import { EmbyShowRoute } from '../../routes/routes';
 import { behindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
@@ -69,6 +69,11 @@ export class AddServerState {
     return (this.isEdit && this.context.args.connectionId) || null;
   }
 
+  get #port(): number {
+    const typed = this.fields.port.trim();
+    return /^\d+$/.test(typed) ? Number(typed) : this.form.defaultPort;
+  }
+
   async #loadEditConnection(id: string): Promise<void> {
     try {
       await new Latest(this.context.scope).run(async (step) => {
@@ -83,7 +88,7 @@ export class AddServerState {
   /** The box over the page stays until all is done: a login that went through must be kept. */
   readonly save = async (): Promise<void> => {
     if (this.isSaving) return;
-    const problem = problemOf(this.fields.host.trim());
+    const problem = problemOf(this.fields.host.trim(), this.#port);
     if (problem) return dialogHost.showToast(problem, 'warning');
     this.isSaving = true;
     try {
@@ -102,20 +107,21 @@ export class AddServerState {
   /** Answers the connection's id; null when there is such a connection already. */
   async #save(): Promise<string | null> {
     const { form, services } = this;
-    const { repository, events } = services;
+    const { repository } = services;
     const row = await this.#logIn();
     const id = row.id!;
     const known = this.isEdit ? null : await form.find(repository, id);
     if (known) {
-      // The server may have ended the old login with this one.
+      // The server may have ended the old login with this one. A copy of it on another port has not.
       const { accessToken, tokenExpiry } = row;
-      await this.#store({ ...known, accessToken, tokenExpiry });
+      const isSameServer = baseAddress(known) === baseAddress(row);
+      if (isSameServer) await this.#store({ ...known, accessToken, tokenExpiry });
       return null;
     }
-    await this.#store(row);
+    // First, because it can be refused: the user would then have both.
     const old = this.#editedId;
     if (old && old !== id) await form.delete(repository, old);
-    events.fire(new form.event());
+    await this.#store(row);
     return id;
   }
 
@@ -129,14 +135,14 @@ export class AddServerState {
       type: form.type,
       appUserId: row.id!,
     });
+    services.events.fire(new form.event());
   }
 
   async #logIn(): Promise<EmbyConnectionEntity> {
     const { scheme, name } = this.fields;
     const { form } = this;
     const host = this.fields.host.trim();
-    const typedPort = this.fields.port.trim();
-    const port = /^\d+$/.test(typedPort) ? Number(typedPort) : form.defaultPort;
+    const port = this.#port;
     const username = this.fields.username || null;
     const password = this.fields.password || null;
     const place = { scheme, host, port, serviceType: form.type };
@@ -153,9 +159,10 @@ export class AddServerState {
   }
 }
 
-function problemOf(host: string): string | null {
+function problemOf(host: string, port: number): string | null {
   if (!host) return '请输入地址';
-  return isServerName(host) ? null : '地址不正确，请输入IP或域名';
+  if (!isServerName(host)) return '地址不正确，请输入IP或域名';
+  return port > 65_535 ? '端口不正确' : null;
 }
 
 function fieldsOf(row: EmbyConnectionEntity): ServerFields {

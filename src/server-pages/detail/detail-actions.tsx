@@ -2,12 +2,11 @@ import { observer } from 'mobx-react-lite';
 import { errorText } from '../../base/mask-secrets';
 import { logcate } from '../../host/log';
 import type { EmbyItem } from '../../media-servers/emby-item';
-import { behindBox } from '../../ui/dialogs/behind-box';
+import { askBehindBox } from '../../ui/dialogs/behind-box';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { showSheet } from '../../ui/dialogs/show-sheet';
 import { EpisodeGrid } from '../../ui/title-page/episode-grid';
-import { USUAL_COLOR } from '../../ui/title-page/title-page';
-import { FolderSheet, TitleSheet } from '../../ui/title-page/title-sheets';
+import { FolderSheet, PanelSheet } from '../../ui/title-page/title-sheets';
 import { getVersionName } from './item-texts';
 import type { ServerDetailState } from './server-detail-state';
 
@@ -74,7 +73,10 @@ export class ServerDetailActions {
       />
     ));
     if (chosen === undefined) return;
-    const isThere = await behindBox('正在切换版本...', () => seasons.choose(season, chosen));
+    // Whoever leaves the box sees on the page how it goes on.
+    const choose = () => seasons.choose(season, chosen);
+    const isThere = await askBehindBox('正在切换版本...', choose);
+    if (isThere === null) return;
     if (isThere) dialogHost.showToast(`已切换到: ${nameOf(chosen)}`);
     else if (seasons.failure) dialogHost.showToast('切换失败', 'warning');
   };
@@ -114,7 +116,7 @@ interface AllEpisodesProps {
 }
 
 const AllEpisodes = observer(({ state, onTap }: AllEpisodesProps) => (
-  <TitleSheet title="选集" color={state.dominantColor ?? USUAL_COLOR}>
+  <PanelSheet title="选集">
     <EpisodeGrid
       shape="square"
       labels={state.seasons.episodes.map(({ IndexNumber }, index) =>
@@ -123,5 +125,5 @@ const AllEpisodes = observer(({ state, onTap }: AllEpisodesProps) => (
       chosenIndex={state.seasons.chosenEpisode}
       onTap={onTap}
     />
-  </TitleSheet>
+  </PanelSheet>
 ));

@@ -43,6 +43,39 @@ test('the chosen version of a film plays, and its position shows when it was lef
   await when(() => state.item?.UserData?.PlaybackPositionTicks === 90_000_000);
 });
 
+test('a server that comes back tells of the heart, too, and a late answer brings nothing old', async () => {
+  const { open, servers, connection, itemId, control, events } = await openTitle(
+    '远星：归航',
+    'Movie',
+  );
+  await servers.toggleFavorite(connection, itemId, true);
+  await control.setFault({ path: '/Users/*', status: 503 });
+  const { state } = open();
+  await when(() => state.failure !== null && !state.isFavoriteLoading);
+  await control.clearFaults();
+  await state.load();
+  await when(() => state.isFavorite);
+
+  const answers: (() => void)[] = [];
+  const getMedia = servers.getMedia.bind(servers);
+  vi.spyOn(servers, 'getMedia').mockImplementation(async (...asked) => {
+    const answer = await getMedia(...asked);
+    await new Promise<void>((resolve) => answers.push(resolve));
+    return answer;
+  });
+  events.fire(new ServerPlaybackStoppedEvent());
+  await expect.poll(() => answers.length).toBe(1);
+  const report = { itemId, mediaSourceId: itemId, playSessionId: 's', position: 9000 };
+  await servers.reportPlaybackStopped(connection, { ...report, duration: 26_000 });
+  const latest = state.refresh();
+  await expect.poll(() => answers.length).toBe(2);
+  answers[1]!();
+  await latest;
+  answers[0]!();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(state.item?.UserData?.PlaybackPositionTicks).toBe(90_000_000);
+});
+
 test('a series begins with its first season; a late season and a failed one are not shown', async () => {
   const { open, servers, control, playEmby } = await openTitle('雾港来信', 'Series');
   const answers = new Map<string, () => void>();

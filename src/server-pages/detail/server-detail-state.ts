@@ -45,6 +45,7 @@ export class ServerDetailState {
   isOverviewExpanded = false;
   readonly seasons: ServerSeasons;
   readonly #loading: Latest;
+  readonly #refreshing: Latest;
 
   constructor(
     readonly services: ServerDetailServices,
@@ -66,9 +67,9 @@ export class ServerDetailState {
     });
     const { itemId, connection } = args;
     this.#loading = new Latest(scope);
+    this.#refreshing = new Latest(scope);
     this.seasons = new ServerSeasons(services.servers, connection, itemId, scope);
     inBackground(this.load());
-    inBackground(this.#loadFavoriteStatus());
     const refresh = () => inBackground(this.refresh());
     scope.add(services.events.on(ServerPlaybackStoppedEvent, refresh));
     scope.add(services.app.onVisibility((isVisible) => isVisible && refresh()));
@@ -94,6 +95,7 @@ export class ServerDetailState {
     const { servers } = this.services;
     const { connection, itemId } = this.args;
     this.failure = null;
+    inBackground(this.#loadFavoriteStatus());
     try {
       await this.#loading.run(async (step) => {
         const item = await step(servers.getMedia(connection, itemId));
@@ -121,10 +123,11 @@ export class ServerDetailState {
   async refresh(): Promise<void> {
     const { item, args, services } = this;
     if (!item) return;
-    const fresh = await services.servers.getMedia(args.connection, args.itemId);
-    if (this.scope.closed) return;
-    runInAction(() => (this.item = fresh));
-    if (fresh.Type === 'Series') await this.seasons.load();
+    await this.#refreshing.run(async (step) => {
+      const fresh = await step(services.servers.getMedia(args.connection, args.itemId));
+      runInAction(() => (this.item = fresh));
+      if (fresh.Type === 'Series') await this.seasons.load();
+    });
   }
 
   /** A series plays the chosen episode, anything else itself. Answers why it does not; else null. */

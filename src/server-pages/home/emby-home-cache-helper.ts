@@ -1,10 +1,11 @@
 import { forgetKeys } from '../../app/forget-keys';
 import { isOlder } from '../../base/is-older';
 import { toJsonText } from '../../base/json';
-import { integer, list, type RecordOf, record, required } from '../../base/json-readers';
+import { integer, list, type RecordOf, record, required, text } from '../../base/json-readers';
 import { errorText } from '../../base/mask-secrets';
 import { host } from '../../host/current';
 import { EmbyItem } from '../../media-servers/emby-item';
+import type { ServiceType } from '../../routes/routes';
 
 const items = required(list(EmbyItem));
 const homeContent = record({
@@ -12,35 +13,44 @@ const homeContent = record({
   myMediaItems: items,
   continueWatchingItems: items,
   latestItems: required(list(items)),
+  /** Servers of two kinds can have the same id. Older versions did not write it. */
+  serviceType: text,
 });
-export type HomeContent = Omit<RecordOf<typeof homeContent>, 'timestamp'>;
+export type HomeContent = Omit<RecordOf<typeof homeContent>, 'timestamp' | 'serviceType'>;
+
+interface Server {
+  readonly connectionId: string;
+  readonly serviceType: ServiceType;
+}
 
 const DAY = 24 * 60 * 60 * 1000;
 const KEY = 'emby_home_cache_';
-const keyOf = (connectionId: string) => KEY + connectionId;
+const keyOf = ({ connectionId }: Server) => KEY + connectionId;
 
 /** The home page of each server as it was last seen, for a day. Never fails. */
 export const EmbyHomeCacheHelper = {
-  async saveHomeCache(connectionId: string, content: HomeContent): Promise<void> {
+  async saveHomeCache(server: Server, content: HomeContent): Promise<void> {
     try {
       const stored = {
         timestamp: Date.now(),
         myMediaItems: content.myMediaItems.map(filled),
         continueWatchingItems: content.continueWatchingItems.map(filled),
         latestItems: content.latestItems.map((row) => row.map(filled)),
+        serviceType: server.serviceType,
       };
-      await host().preferences.set(keyOf(connectionId), toJsonText(stored));
+      await host().preferences.set(keyOf(server), toJsonText(stored));
     } catch (error) {
       console.error(`Error saving Emby home cache: ${errorText(error)}`);
     }
   },
 
-  async getHomeCache(connectionId: string): Promise<HomeContent | null> {
+  async getHomeCache(server: Server): Promise<HomeContent | null> {
     try {
-      const text = await host().preferences.get<string>(keyOf(connectionId));
-      if (text === null) return null;
-      const { timestamp, ...content } = homeContent(JSON.parse(text));
-      return isOlder(timestamp, DAY) ? null : content;
+      const stored = await host().preferences.get<string>(keyOf(server));
+      if (stored === null) return null;
+      const { timestamp, serviceType, ...content } = homeContent(JSON.parse(stored));
+      const isOwn = serviceType === null || serviceType === server.serviceType;
+      return isOwn && !isOlder(timestamp, DAY) ? content : null;
     } catch (error) {
       console.error(`Error loading Emby home cache: ${errorText(error)}`);
       return null;

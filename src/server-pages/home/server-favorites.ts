@@ -38,8 +38,10 @@ export class ServerFavorites {
       const [refusal] = answers.flatMap((one) => (one.status === 'rejected' ? [one.reason] : []));
       runInAction(() => {
         this.isLoading = false;
-        if (found.length > 0) this.items = found.flat();
-        else this.failure = errorText(refusal);
+        const items = found.flat();
+        // Nothing of one kind does not mean that there is nothing.
+        if (refusal !== undefined && items.length === 0) this.failure = errorText(refusal);
+        else this.items = items;
       });
     });
   }

@@ -4,6 +4,8 @@ import { Scope } from '../../base/scope';
 import { startMediaServer } from '../../media-servers/testing/server-fixture';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { ServerSearchState } from '../search/server-search-state';
+import { EmbyHomeCacheHelper } from './emby-home-cache-helper';
+import { ServerFavorites } from './server-favorites';
 import { ServerHomeState } from './server-home-state';
 
 async function openServer() {
@@ -41,6 +43,9 @@ test('what was seen last shows while the server is silent, for a day', async () 
       row.map(({ Name, UserData }) => [Name, UserData?.PlaybackPositionTicks]),
     );
   expect(names(again)).toEqual(names(first));
+  // A server of another kind can have the same id.
+  const other = { connectionId: 'flybull', serviceType: 'jellyfin' } as const;
+  expect(await EmbyHomeCacheHelper.getHomeCache(other)).toBeNull();
 
   const day = 24 * 60 * 60 * 1000;
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + day + 1000);
@@ -65,6 +70,22 @@ test('one library that fails has no row; without any answer the page says so', a
   expect(failing.isLoading).toBe(false);
   await failing.load();
   expect([failing.failure, failing.myMedia.length]).toEqual([null, 4]);
+});
+
+test('one kind of favourites that cannot be had hides the other only where there is none', async () => {
+  const { repository, connection, control } = await openServer();
+  const favorites = new ServerFavorites(repository, new Scope());
+  const refused = { path: `/emby/Users/${connection.userId}/Items`, status: 500, times: 1 };
+  await control.setFault(refused);
+  await favorites.load(connection);
+  expect([favorites.items.length > 0, favorites.failure]).toEqual([true, null]);
+
+  const none = async () => ({ Items: [], TotalRecordCount: 0 });
+  const getItem = vi.spyOn(repository, 'getItem').mockImplementation(none);
+  getItem.mockRejectedValueOnce(new Error('away'));
+  const others = new ServerFavorites(repository, new Scope());
+  await others.load(connection);
+  expect(others.failure).toBe('away');
 });
 
 test('a single character is looked for at the beginning, and the last search wins', async () => {

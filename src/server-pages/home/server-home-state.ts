@@ -53,8 +53,7 @@ export class ServerHomeState {
     this.isLoading = this.myMedia.length === 0;
     try {
       await this.#loading.run(async (step) => {
-        const { connectionId } = this.context.args;
-        const seenLast = EmbyHomeCacheHelper.getHomeCache(connectionId);
+        const seenLast = EmbyHomeCacheHelper.getHomeCache(this.context.args);
         const connection = await step(this.#findConnection());
         if (!connection) return;
         this.#show(connection, await step(seenLast));
@@ -113,7 +112,7 @@ export class ServerHomeState {
     this.continueWatching = resumed;
     const latest = await step(this.#loadLatest(connection, views));
     this.latest = latest;
-    await EmbyHomeCacheHelper.saveHomeCache(connection.id ?? '', {
+    await EmbyHomeCacheHelper.saveHomeCache(this.context.args, {
       myMediaItems: views,
       continueWatchingItems: resumed,
       latestItems: latest,

@@ -74,10 +74,14 @@ test('an old order that answers late changes nothing, and a failure can be tried
   expect([other.failure, other.items.length]).toEqual([null, 100]);
 });
 
-test('genres and years narrow the list', async () => {
-  const { open } = await openList('电影');
+test('genres and years narrow the list, also after a server that was away at first', async () => {
+  const { open, control } = await openList('电影');
+  await control.setFault({ path: '/emby/*', status: 503 });
   const state = open();
-  await when(() => !state.isLoading && state.genres.length > 0);
+  await when(() => state.failure !== null);
+  await control.clearFaults();
+  await state.load();
+  await when(() => state.genres.length > 0);
   state.chosenGenres.toggle(state.genres[0]!.Id!);
   state.chosenYears.toggle('1980S');
   await state.load();

@@ -68,7 +68,6 @@ export class ServerListState {
     });
     this.#listing = new Latest(context.scope);
     inBackground(this.load());
-    inBackground(this.#loadGenres());
   }
 
   /** From the first page on. */
@@ -79,6 +78,7 @@ export class ServerListState {
     this.isLoadingMore = false;
     this.hasMoreFailed = false;
     this.#page = 0;
+    if (this.genres.length === 0) inBackground(this.#loadGenres());
     try {
       await this.#loadPage();
     } catch (error) {

@@ -21,6 +21,14 @@ export const TitleSheet = ({ title, color, children }: TitleSheetProps) => (
   </section>
 );
 
+/** The same on a plain ground. */
+export const PanelSheet = ({ title, children }: Omit<TitleSheetProps, 'color'>) => (
+  <section className={styles.panel}>
+    <h2>{title}</h2>
+    {children}
+  </section>
+);
+
 interface SheetChoice {
   readonly key: string;
   readonly name: string;
@@ -36,8 +44,7 @@ export const FolderSheet = ({
   title: string;
   choices: readonly SheetChoice[];
 }) => (
-  <section className={styles.panel}>
-    <h2>{title}</h2>
+  <PanelSheet title={title}>
     <div className={styles.choices} data-long={choices.length >= 7 || undefined}>
       {choices.map(({ key, name, isChosen, onTap }) => (
         <button type="button" key={key} onClick={onTap} aria-pressed={isChosen}>
@@ -47,5 +54,5 @@ export const FolderSheet = ({
         </button>
       ))}
     </div>
-  </section>
+  </PanelSheet>
 );

@@ -80,6 +80,19 @@ test('songs about which the backend could not be asked are asked about again', a
   expect(song).toMatchObject({ musicId: 5, duration: 9 });
 });
 
+test('what the user corrects before its tags are read stays', async () => {
+  const names = { title: '我的歌', artist: '我' };
+  at.backend.recognise = () => ({ id: 5, title: '晚风', artist: '秦霜', album: '来信' });
+  at.backend.tagsOf = (song) => {
+    if (song.path.includes('歌1')) void at.repository.updateScraperMusic({ ...song, ...names });
+    return { ...nobody, title: '晚风', duration: 9 };
+  };
+  await scan(songs(2));
+  expect(await titles()).toEqual(['我的歌', '晚风']);
+  const song = await at.repository.getScraperMusicByPath('made-up://音乐/某人 - 歌1.flac');
+  expect(song).toMatchObject({ ...names, musicId: 5, album: '来信', duration: 9 });
+});
+
 test('a scan reads the tags that an earlier one did not come to, and no others', async () => {
   at.backend.tagsOf = () => {
     at.session.close();

@@ -30,8 +30,12 @@ test.each([
     .mockResolvedValue(answer({ data: { coverUrl: told ? ' new ' : '' } }));
   const api = { getAlbumCover, updateScraperMusicResults } as never;
   const names = { title: '海风', artist: '秦霜' };
-  const result = await saveSong(row(values), names, { api, repository: { updateScraperMusic } });
-  expect(result).toMatchObject({ text, saved: { ...names, albumCover: told ? 'new' : 'old' } });
+  // Its tags were read while the page was open.
+  const getScraperMusicByPath = vi.fn(async () => row({ ...values, duration: 9 }));
+  const repository = { getScraperMusicByPath, updateScraperMusic };
+  const result = await saveSong(row(values), names, { api, repository });
+  const saved = { ...names, albumCover: told ? 'new' : 'old', duration: 9 };
+  expect(result).toMatchObject({ text, saved });
   expect(updateScraperMusic).toHaveBeenCalledWith(result.saved);
   expect(updateScraperMusicResults).toHaveBeenCalledTimes(told ? 1 : 0);
 });

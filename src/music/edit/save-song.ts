@@ -7,7 +7,7 @@ import { accountIdOf } from '../../database/user/user-reports';
 
 interface SaveServices {
   api: Pick<VelmoraApiService, 'getAlbumCover' | 'updateScraperMusicResults'>;
-  repository: Pick<DatabaseRepository, 'updateScraperMusic'>;
+  repository: Pick<DatabaseRepository, 'getScraperMusicByPath' | 'updateScraperMusic'>;
 }
 
 /**
@@ -19,8 +19,11 @@ export async function saveSong(
   names: { title: string; artist: string },
   { api, repository }: SaveServices,
 ): Promise<{ saved: ScraperMusicEntity; text: string }> {
-  const albumCover = (await findCover(song, names.artist, api)) || song.albumCover;
-  const saved = { ...song, ...names, albumCover };
+  const albumCover = await findCover(song, names.artist, api);
+  // A scan may have read its tags since the page was opened.
+  const current = await repository.getScraperMusicByPath(song.path);
+  if (!current) throw new Error('歌曲已不在音乐库中');
+  const saved = { ...current, ...names, albumCover: albumCover || current.albumCover };
   await repository.updateScraperMusic(saved);
   return { saved, text: await report(saved, api) };
 }

@@ -50,6 +50,10 @@ export class ScraperService {
     for (const [request, control] of this.#running) if (isUnwanted(request)) control.abort();
   }
 
+  isScanning(taskId: string): boolean {
+    return [...this.#running.keys()].some((request) => request.taskId === taskId);
+  }
+
   /** Ends with the scan and never fails; events tell how far it has come. */
   async startScraping(request: ScanRequest): Promise<void> {
     const control = new AbortController();

@@ -59,6 +59,14 @@ test('what the backend knows comes before the tags, and the tags before the name
   ).toEqual(['5 null 0', 'null null 0', 'null 来信 7']);
 });
 
+test('songs that the library has go into the chosen playlist with the new ones', async () => {
+  at.backend.tagsOf = () => ({ ...nobody, duration: 9 });
+  await scan(songs(2));
+  await scan(songs(3), { collectionId: 4 });
+  const collected = at.backend.collectedSongs.flatMap(([, list]) => list.map(({ path }) => path));
+  expect(collected.sort()).toEqual(songs(3).map((name) => `made-up://音乐/${name}`));
+});
+
 test('when the backend refuses, the songs keep their own tags', async () => {
   at.backend.code = 200;
   at.backend.tagsOf = () => ({ ...nobody, title: '晚风', duration: 9 });

@@ -8,6 +8,24 @@ beforeEach(() => setHost(new MemoryHost()));
 
 const row = (values: Partial<ScraperMusicEntity>) =>
   ScraperMusicEntity.create({ path: 'a', albumCover: 'old', album: '来信', ...values });
+test('a silent backend holds up nobody', async () => {
+  vi.useFakeTimers();
+  const silent = () => new Promise<never>(() => {});
+  const api = { getAlbumCover: silent, updateScraperMusicResults: silent };
+  const song = row({ scraperType: 'nfs', connectionId: 'n' });
+  const repository = {
+    getScraperMusicByPath: async () => song,
+    updateScraperMusic: async () => {},
+  };
+  const done = saveSong(song, { title: '海风', artist: '秦霜' }, { api, repository });
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(await done).toMatchObject({
+    text: '已保存本地，同步服务器失败',
+    saved: { title: '海风' },
+  });
+});
+
 const answer = (data: object) => ({ data: { success: null, code: 0, msg: null, ...data } });
 
 test.each([

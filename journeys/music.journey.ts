@@ -41,7 +41,12 @@ test('songs of the phone are found, get their tags and play while pages change',
   const song = page.locator('[data-route=music_now_playing]');
   const isPlaying = song.getByRole('button', { name: '暂停' });
   await isPlaying.waitFor();
-  await expect.poll(() => song.getByRole('slider').inputValue().then(Number)).toBeGreaterThan(0);
+  const bar = song.getByRole('slider');
+  const progress = () => bar.inputValue().then(Number);
+  await expect.poll(progress).toBeGreaterThan(0);
+  const { width, height } = (await bar.boundingBox())!;
+  await bar.tap({ position: { x: width / 2, y: height / 2 } });
+  await expect.poll(progress).toBeGreaterThan(0.51);
   await song.getByText(/kb\/s/).waitFor();
   await picture('now-playing');
   await song.getByRole('button', { name: '播放列表' }).click();

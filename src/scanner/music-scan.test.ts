@@ -59,6 +59,14 @@ test('what the backend knows comes before the tags, and the tags before the name
   ).toEqual(['5 null 0', 'null null 0', 'null 来信 7']);
 });
 
+test('songs that the library has go into the chosen playlist with the new ones', async () => {
+  at.backend.tagsOf = () => ({ ...nobody, duration: 9 });
+  await scan(songs(2));
+  await scan(songs(3), { collectionId: 4 });
+  const collected = at.backend.collectedSongs.flatMap(([, list]) => list.map(({ path }) => path));
+  expect(collected.sort()).toEqual(songs(3).map((name) => `made-up://音乐/${name}`));
+});
+
 test('when the backend refuses, the songs keep their own tags', async () => {
   at.backend.code = 200;
   at.backend.tagsOf = () => ({ ...nobody, title: '晚风', duration: 9 });
@@ -78,6 +86,19 @@ test('songs about which the backend could not be asked are asked about again', a
   expect(at.backend.songs.map((batch) => batch.length)).toEqual([2, 2]);
   const [song] = await at.repository.getAllScraperMusic(-1);
   expect(song).toMatchObject({ musicId: 5, duration: 9 });
+});
+
+test('what the user corrects before its tags are read stays', async () => {
+  const names = { title: '我的歌', artist: '我' };
+  at.backend.recognise = () => ({ id: 5, title: '晚风', artist: '秦霜', album: '来信' });
+  at.backend.tagsOf = (song) => {
+    if (song.path.includes('歌1')) void at.repository.updateScraperMusic({ ...song, ...names });
+    return { ...nobody, title: '晚风', duration: 9 };
+  };
+  await scan(songs(2));
+  expect(await titles()).toEqual(['我的歌', '晚风']);
+  const song = await at.repository.getScraperMusicByPath('made-up://音乐/某人 - 歌1.flac');
+  expect(song).toMatchObject({ ...names, musicId: 5, album: '来信', duration: 9 });
 });
 
 test('a scan reads the tags that an earlier one did not come to, and no others', async () => {

@@ -24,7 +24,7 @@ export interface RunningScan {
 }
 
 export interface MusicScanServices {
-  readonly repository: Pick<DatabaseRepository, 'insertNewMusic'>;
+  readonly repository: Pick<DatabaseRepository, 'insertNewMusic' | 'getScraperMusicByPath'>;
   readonly music: Pick<ScraperMusicHelper, 'scrapeAndSaveMusic' | 'addToCollection'>;
   readonly player: Pick<VelmoraPlayer, 'parseMusic'>;
 }
@@ -107,13 +107,29 @@ export class MusicScan {
       else logcatd(`[music scrape] skip non-audio path in request: ${item.path}`);
     }
     if (requests.length === 0) return true;
-    const options = { ...this.#place, onStored: news.add, signal };
+    const merge = (found: ScraperMusicEntity) => this.#keepCorrection(found, requests);
+    const options = { ...this.#place, onStored: news.add, signal, merge };
     const isAnswered = await this.services.music.scrapeAndSaveMusic(requests, options);
     if (!isAnswered) this.scan.progress.isComplete = false;
     const { collectionId } = this.request;
     const paths = requests.flatMap(({ path }) => path || []);
     if (collectionId) await this.services.music.addToCollection(collectionId, paths);
     return true;
+  }
+
+  /**
+   * Until its tags are read, a song of a large scan is in the library for long, and the user may have
+   * corrected it. He has then named an artist, and not what the tags say.
+   */
+  async #keepCorrection(
+    found: ScraperMusicEntity,
+    requests: readonly ScraperMusicRequest[],
+  ): Promise<ScraperMusicEntity> {
+    const song = await this.services.repository.getScraperMusicByPath(found.path);
+    const tags = requests.find(({ path }) => path === found.path);
+    if (!song?.artist || (song.title === tags?.title && song.artist === tags?.artist)) return found;
+    const { title, artist } = song;
+    return { ...found, title, artist, albumCover: song.albumCover ?? found.albumCover };
   }
 
   async #tagsOf({ path, thirdPartId }: ScraperMedia): Promise<ScraperMusicRequest> {

@@ -50,6 +50,10 @@ export class ScraperService {
     for (const [request, control] of this.#running) if (isUnwanted(request)) control.abort();
   }
 
+  isScanning(taskId: string): boolean {
+    return [...this.#running.keys()].some((request) => request.taskId === taskId);
+  }
+
   /** Ends with the scan and never fails; events tell how far it has come. */
   async startScraping(request: ScanRequest): Promise<void> {
     const control = new AbortController();
@@ -117,11 +121,13 @@ export class ScraperService {
     progress: ScanProgress,
     signal: AbortSignal,
   ) {
+    const known: (readonly string[])[] = [];
     const walk = new SourceWalk(request, {
       library: this.services.repository,
       episodes: new EpisodeCacheHelper(this.services.repository),
       signal,
       found: (item) => stream.push(item),
+      known: (paths) => known.push(paths),
       listed: (count) => progress.addScanned(count, request.source.scan.listedText),
       failed: () => progress.addLostFolder(),
     });
@@ -136,6 +142,12 @@ export class ScraperService {
       if (!progress.isSourceAway) progress.addLostFolder();
     } finally {
       stream.close();
+    }
+    const { collectionId, contentType } = request;
+    if (!collectionId || contentType !== 'music') return;
+    // The user wants all songs of the folder in the playlist, not only those that are new.
+    for (const paths of known) {
+      if (!signal.aborted) await this.services.music.addToCollection(collectionId, paths);
     }
   }
 

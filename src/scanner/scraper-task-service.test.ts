@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { IncompleteScans } from '../database/scans/incomplete-scans';
 import { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { LocalSource } from '../sources/local/local-source';
 import type { ScanRequest } from './scan-request';
@@ -11,18 +12,27 @@ let tasks: ScraperTaskService;
 beforeEach(async () => {
   at = await startTestScanner();
   scans = [];
-  const scanner = { startScraping: async (request: ScanRequest) => void scans.push(request) };
+  const scanner = {
+    startScraping: async (request: ScanRequest) => void scans.push(request),
+    isScanning: (taskId: string) => taskId === 'running',
+  };
   const local = new LocalSource(at.host.files);
   tasks = new ScraperTaskService(at.repository, scanner, (type) =>
     type === 'local' ? local : null,
   );
 });
 
-async function save(taskId: string, sourceType: string, fileName: string, status = 'pending') {
+async function save(
+  taskId: string,
+  sourceType: string,
+  fileName: string,
+  status = 'pending',
+  contentType?: 'music',
+) {
   const file = { fileName, filePath: `/storage/F/${fileName}`, fileId: `/storage/F/${fileName}` };
   const kind = { isDirectory: !fileName.includes('.'), isVideo: fileName.endsWith('.mkv') };
   const task = { taskId, sourceType, basePath: 'F', ...file, ...kind, createdAt: 1, status };
-  await at.repository.saveScraperTasks([ScraperTaskEntity.create(task)]);
+  await at.repository.saveScraperTasks([ScraperTaskEntity.create(task)], contentType);
 }
 const statusOf = async (taskId: string) =>
   (await tasks.getTasksByTaskId(taskId)).map(({ status }) => status);
@@ -53,4 +63,14 @@ test('a task that fails again does not hold up the next', async () => {
   await tasks.rescanFailedTasks();
   expect(scans).toHaveLength(1);
   expect([await statusOf('1'), await statusOf('2')]).toEqual([['failed'], ['processing']]);
+});
+
+test('of the scans for music, those go on that were broken off', async () => {
+  for (const taskId of ['done', 'broken off', 'running']) {
+    await save(taskId, 'local', taskId, 'pending', 'music');
+  }
+  await save('films', 'local', 'Films');
+  for (const taskId of ['broken off', 'running', 'films']) await IncompleteScans.begin(taskId, '');
+  await tasks.continueMusicScans();
+  expect(scans).toMatchObject([{ taskId: 'broken off', contentType: 'music', isRestart: true }]);
 });

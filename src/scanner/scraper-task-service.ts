@@ -19,7 +19,7 @@ import type { ScraperService } from './scraper-service';
 export class ScraperTaskService {
   constructor(
     private readonly repository: DatabaseRepository,
-    private readonly scanner: Pick<ScraperService, 'startScraping'>,
+    private readonly scanner: Pick<ScraperService, 'startScraping' | 'isScanning'>,
     private readonly findSource: Sources['find'],
   ) {}
 
@@ -84,6 +84,16 @@ export class ScraperTaskService {
 
   async #isLoggedIn(type: string): Promise<boolean> {
     return !isDriveType(type) || (await this.repository.driveLogin(type).get()) !== null;
+  }
+
+  /** Of those for music that were broken off: the app ended, or nobody could say what the songs are. */
+  async continueMusicScans(): Promise<void> {
+    const tasks = [...(await this.getUnfinishedTasks()), ...(await this.getFailedTasks())];
+    for (const taskId of new Set(tasks.map((task) => task.taskId))) {
+      const isBrokenOff = (await IncompleteScans.connectionOf(taskId)) !== null;
+      if (!isBrokenOff || !(await MusicTasks.includes(taskId))) continue;
+      if (!this.scanner.isScanning(taskId)) await this.rescanTaskFiles(taskId);
+    }
   }
 
   /** Starts each failed task again; one that fails again does not hold up the others. */

@@ -36,6 +36,8 @@ interface WalkServices {
   readonly signal: AbortSignal;
   /** A film, an episode, the folder of a series or a song that is to be recognised. */
   found(item: ScraperMedia): void;
+  /** Files of one folder that the library has already. */
+  known?(paths: readonly string[]): void;
   /** So many entries were listed. */
   listed(count: number): void;
   /** A folder that could not be read to its end. */
@@ -215,6 +217,7 @@ export class SourceWalk {
     };
     await runGivingWay(mapInSteps(files, take));
     log.write();
+    if (known.size > 0) this.services.known?.([...known]);
     return items;
   }
 

@@ -265,7 +265,7 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   locator.registerLazySingleton(MusicPlaybackController, () => {
     const services = {
       host: host(),
-      events,
+      library: locator.get(MusicStore),
       repository,
       favorites: locator.get(MusicFavorites),
       backend: backend.mediaApi,

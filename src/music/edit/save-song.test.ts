@@ -8,6 +8,24 @@ beforeEach(() => setHost(new MemoryHost()));
 
 const row = (values: Partial<ScraperMusicEntity>) =>
   ScraperMusicEntity.create({ path: 'a', albumCover: 'old', album: '来信', ...values });
+test('a silent backend holds up nobody', async () => {
+  vi.useFakeTimers();
+  const silent = () => new Promise<never>(() => {});
+  const api = { getAlbumCover: silent, updateScraperMusicResults: silent };
+  const song = row({ scraperType: 'nfs', connectionId: 'n' });
+  const repository = {
+    getScraperMusicByPath: async () => song,
+    updateScraperMusic: async () => {},
+  };
+  const done = saveSong(song, { title: '海风', artist: '秦霜' }, { api, repository });
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(await done).toMatchObject({
+    text: '已保存本地，同步服务器失败',
+    saved: { title: '海风' },
+  });
+});
+
 const answer = (data: object) => ({ data: { success: null, code: 0, msg: null, ...data } });
 
 test.each([
@@ -30,8 +48,12 @@ test.each([
     .mockResolvedValue(answer({ data: { coverUrl: told ? ' new ' : '' } }));
   const api = { getAlbumCover, updateScraperMusicResults } as never;
   const names = { title: '海风', artist: '秦霜' };
-  const result = await saveSong(row(values), names, { api, repository: { updateScraperMusic } });
-  expect(result).toMatchObject({ text, saved: { ...names, albumCover: told ? 'new' : 'old' } });
+  // Its tags were read while the page was open.
+  const getScraperMusicByPath = vi.fn(async () => row({ ...values, duration: 9 }));
+  const repository = { getScraperMusicByPath, updateScraperMusic };
+  const result = await saveSong(row(values), names, { api, repository });
+  const saved = { ...names, albumCover: told ? 'new' : 'old', duration: 9 };
+  expect(result).toMatchObject({ text, saved });
   expect(updateScraperMusic).toHaveBeenCalledWith(result.saved);
   expect(updateScraperMusicResults).toHaveBeenCalledTimes(told ? 1 : 0);
 });

@@ -21,6 +21,7 @@ import {
   MusicPlaylistRoute,
 } from '../../routes/music-routes';
 import { MusicSearchRoute } from '../../routes/routes';
+import { ScraperTaskService } from '../../scanner/scraper-task-service';
 import { Card } from '../../ui/cards/card';
 import { SectionRow } from '../../ui/cards/section-row';
 import { Page } from '../../ui/page';
@@ -43,6 +44,7 @@ export function createMusicHome(scope: Scope): MusicHomeState {
       hearts: locator.get(MusicFavorites),
       repository: locator.get(DatabaseRepository),
       lists: locator.get(Playlists),
+      scans: locator.get(ScraperTaskService),
       events: locator.get(AppEventBus),
     },
     scope,

@@ -21,7 +21,8 @@ async function openTab() {
   const hearts = new MusicFavorites(repository);
   hearts.follow(store, scope);
   const lists = { shown: [], isKnown: true, load: async () => {} };
-  const tab = new MusicHomeState({ store, hearts, repository, lists, events }, scope);
+  const scans = { continueMusicScans: async () => {} };
+  const tab = new MusicHomeState({ store, hearts, repository, lists, scans, events }, scope);
   expect(tab.headerText).toBe('');
   await vi.waitFor(() => expect(tab.songCount).toBe(3));
   return { tab, hearts, repository, events };

@@ -7,6 +7,7 @@ import type { Scope } from '../../base/scope';
 import type { Playlists } from '../../collections/kinds';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
+import type { ScraperTaskService } from '../../scanner/scraper-task-service';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { songsOf } from '../playlists/playlist-songs';
 import type { MusicFavorites } from '../songs/music-favorites';
@@ -44,6 +45,7 @@ interface MusicHomeServices {
   hearts: Pick<MusicFavorites, 'songsIn'>;
   repository: Pick<DatabaseRepository, 'getAllScraperMusic' | 'countPlayedMusic'>;
   lists: Pick<Playlists, 'shown' | 'isKnown' | 'load'>;
+  scans: Pick<ScraperTaskService, 'continueMusicScans'>;
   events: AppEventBus;
 }
 
@@ -164,9 +166,11 @@ export class MusicHomeState {
     }
     this.isReloading = true;
     try {
-      const { store, lists } = this.services;
+      const { store, lists, scans } = this.services;
       // Without an answer the playlists stay as they are.
       await Promise.all([store.reload(), lists.load().catch(() => {})]);
+      // Who has no films has no other way to the tags of a scan that was broken off.
+      inBackground(scans.continueMusicScans());
     } finally {
       runInAction(() => {
         this.isReloading = false;

@@ -1,5 +1,5 @@
+import { observable, runInAction } from 'mobx';
 import { expect, test, vi } from 'vitest';
-import { AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { Scope } from '../../base/scope';
 import { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import type { SongAddress } from '../../player/play-address';
@@ -22,7 +22,14 @@ function madePlayer(answers: Answers = {}) {
   const calls: { method: string; args?: Record<string, unknown> }[] = [];
   const favourites = new Set<string>();
   const history: string[] = [];
-  const events = new AppEventBus();
+  const library = observable.object(
+    {
+      songs: [] as readonly ScraperMusicEntity[],
+      find: (path: string) => library.songs.find((song) => song.path === path) ?? null,
+    },
+    {},
+    { deep: false },
+  );
   let hear: (event: unknown) => void = () => {};
   const controller = new MusicPlaybackController(
     {
@@ -43,7 +50,7 @@ function madePlayer(answers: Answers = {}) {
           },
         }),
       },
-      events,
+      library,
       favorites: new MusicFavorites({
         getFavoriteMusic: async () => [],
         isMusicFavorite: async (path) => favourites.has(path),
@@ -81,7 +88,7 @@ function madePlayer(answers: Answers = {}) {
   const settled = () => vi.waitFor(() => expect(controller.state.preparing).toBe(false));
   return {
     controller,
-    events,
+    library,
     calls,
     history,
     played,
@@ -307,9 +314,13 @@ test('slow lyrics do not hold up a song, and are shown when they come', async ()
 });
 
 test('a song whose tags have changed shows them and plays on, whatever the host still calls it', async () => {
-  const { controller, calls, events, hear } = await playing(1);
-  events.fire(new ScraperMediaUpdatedEvent('music'));
-  await vi.waitFor(() => expect(controller.state.title).toBe('b 新'));
+  const { controller, calls, library, hear } = await playing(1);
+  runInAction(() => {
+    library.songs = ['b', 'c'].map((path) => song(path, { title: `${path} 新` }));
+  });
+  // Those that wait in the queue, too.
+  const titles = controller.state.playlist.map(({ title }) => title);
+  expect([controller.state.title, ...titles]).toEqual(['b 新', 'a', 'b 新', 'c 新', 'd']);
   hear({ event: 'progress', playing: true, currentIndex: 1, title: 'b', positionMs: 5 });
   expect(controller.state).toMatchObject({ title: 'b 新', playing: true, positionMs: 5 });
   hear({ event: 'state', playing: true, title: '电台' });

@@ -1,5 +1,4 @@
 import { makeObservable, observableRef, reaction, runInAction } from 'mobx';
-import { type AppEventBus, ScraperMediaUpdatedEvent } from '../../app/events';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
 import type { Scope } from '../../base/scope';
@@ -9,6 +8,7 @@ import type { ScraperMusicEntity } from '../../database/music/scraper-music-enti
 import { type Host, HostError } from '../../host/host';
 import type { VelmoraPlayer } from '../../player/velmora-player';
 import type { MusicFavorites } from '../songs/music-favorites';
+import type { MusicStore } from '../songs/music-store';
 import { resolveMusicTrackCover } from '../songs/song-cover';
 import { Broadcast } from './broadcast';
 import {
@@ -41,7 +41,7 @@ import { hostFailure, type SongFailure, tellFailedSong, tellSkipped } from './so
 
 interface MusicServices extends DetailServices {
   readonly host: Pick<Host, 'methodChannel' | 'eventChannel'>;
-  readonly events: AppEventBus;
+  readonly library: Pick<MusicStore, 'songs' | 'find'>;
   readonly repository: Pick<DatabaseRepository, 'saveMusicHistory' | 'getScraperMusicByPath'>;
   readonly favorites: Pick<MusicFavorites, 'has' | 'toggle'>;
   readonly player: Pick<VelmoraPlayer, 'getMusicPlayUrl' | 'getMusicHeaders' | 'parseMusic'>;
@@ -84,10 +84,10 @@ export class MusicPlaybackController {
     makeObservable(this, { state: observableRef });
     scope.add(() => this.#end());
     scope.add(
-      services.events.on(ScraperMediaUpdatedEvent, (event) => {
-        // A scan may have read the song's tags meanwhile.
-        if (event.concerns('music')) inBackground(this.reloadCurrentTrackFromDatabase());
-      }),
+      reaction(
+        () => services.library.songs,
+        () => this.#followLibrary(),
+      ),
     );
     scope.add(
       reaction(
@@ -181,13 +181,18 @@ export class MusicPlaybackController {
     if (path === undefined) return;
     const row = await this.services.repository.getScraperMusicByPath(path);
     if (!row || this.currentTrack?.path !== path) return;
-    const lyrics = normaliseLyrics(row.lyrics);
-    this.#change({
-      ...textsOf(row),
-      ...(lyrics ? lyricsOf(lyrics) : {}),
-      playlist: this.state.playlist.with(this.state.currentIndex, row),
-      error: null,
-    });
+    const playlist = this.state.playlist.with(this.state.currentIndex, row);
+    this.#change({ ...correctedTexts(row), playlist, error: null });
+  }
+
+  /** Songs may get their tags, or other names, while they wait in the queue. */
+  #followLibrary(): void {
+    const { playlist: known, currentIndex } = this.state;
+    const playlist = known.map((song) => this.services.library.find(song.path) ?? song);
+    if (playlist.every((song, index) => song === known[index])) return;
+    const current = playlist[currentIndex];
+    const isNew = current && current !== known[currentIndex];
+    this.#change({ ...(isNew ? correctedTexts(current) : {}), playlist });
   }
 
   async refreshState(): Promise<void> {
@@ -478,4 +483,10 @@ function textsOf(track: ScraperMusicEntity) {
     album: track.album?.trim() ?? '',
     coverUrl: resolveMusicTrackCover(track),
   };
+}
+
+/** Lyrics that were found stay where the library has none. */
+function correctedTexts(track: ScraperMusicEntity) {
+  const lyrics = normaliseLyrics(track.lyrics);
+  return { ...textsOf(track), ...(lyrics ? lyricsOf(lyrics) : {}) };
 }

@@ -78,7 +78,8 @@ export class PlaylistDetail {
         Promise.all([services.lists.entries(collection), services.store.load()]),
       );
       runInAction(() => {
-        this.entries = entries ?? collection.musicList ?? [];
+        const known = this.isLoading ? (collection.musicList ?? []) : this.entries;
+        this.entries = entries ?? known;
         this.isLoading = false;
       });
     });

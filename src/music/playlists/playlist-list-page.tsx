@@ -54,6 +54,11 @@ export class PlaylistList {
     return this.services.lists.shown;
   }
 
+  /** Nobody knows of none before the backend has answered. */
+  get emptyText(): string {
+    return this.services.lists.isKnown ? 'No playlist' : '加载歌单失败';
+  }
+
   songsOf({ musicList }: UserMusicCollectionDetailVo): ScraperMusicEntity[] {
     return songsOf(musicList ?? [], this.services.store);
   }
@@ -163,7 +168,7 @@ function askName(state: PlaylistList): void {
 const PlaylistSections = observer(({ state }: ListProps) => {
   const { isLoading, playlists } = state;
   if (isLoading || playlists.length === 0) {
-    return <EmptyNote>{isLoading ? <Spinner /> : 'No playlist'}</EmptyNote>;
+    return <EmptyNote>{isLoading ? <Spinner /> : state.emptyText}</EmptyNote>;
   }
   return (
     <div className={styles.list}>

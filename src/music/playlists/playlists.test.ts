@@ -4,6 +4,7 @@ import { Scope } from '../../base/scope';
 import { createPlaylists } from '../../collections/kinds';
 import { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
+import { PlaylistSheetState } from '../queue/playlist-sheet-state';
 import { PlaylistDetail } from './playlist-detail-page';
 import { PlaylistList } from './playlist-list-page';
 import { toRows, toVos } from './playlist-order-page';
@@ -97,6 +98,21 @@ test('a playlist shows what is on the phone, and loses every entry of a song', a
   api.getMusicCollectionPage.mockResolvedValue(answer({ data: { records: [entry('b')] } }));
   await lists.add(3, [entry('b')]);
   await vi.waitFor(() => expect(state.songs).toEqual([songs[1]]));
+
+  api.getMusicCollectionPage.mockRejectedValue(new Error('offline'));
+  await state.load();
+  expect(state.songs).toEqual([songs[1]]);
+});
+
+test('in the sheet, a playlist whose songs do not come shows those that its list names', async () => {
+  const musicList = [{ collectionId: 3, musicId: null, path: 'a' }];
+  api.getMusicCollectionList.mockResolvedValue(answer({ data: [playlist(3, { musicList })] }));
+  api.getMusicCollectionPage.mockRejectedValue(new Error('offline'));
+  const lists = createPlaylists(api as never);
+  const state = new PlaylistSheetState({ lists, store }, new Scope());
+  await vi.waitFor(() => expect(state.isLoading).toBe(false));
+  state.selectTab(1);
+  await vi.waitFor(() => expect(state.contents?.songs).toEqual([songs[0]]));
 });
 
 test('the order page changes order and switch, and nothing else', () => {

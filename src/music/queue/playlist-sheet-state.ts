@@ -123,7 +123,8 @@ export class PlaylistSheetState {
     const { lists, store } = this.services;
     if (this.contents?.id !== id) this.contents = null;
     await this.#songs.run(async (step) => {
-      const entries = (await step(lists.entries(selected))) ?? this.contents?.entries ?? [];
+      const found = await step(lists.entries(selected));
+      const entries = found ?? this.contents?.entries ?? selected.musicList ?? [];
       runInAction(() => {
         this.contents = { id, entries, songs: songsOf(entries, store) };
       });

@@ -26,7 +26,9 @@ export function Slider(props: SliderProps) {
       {...{ max, step }}
       value={shown}
       style={{ '--part': max > 0 ? shown / max : 0 } as CSSProperties}
-      onChange={({ target }) => {
+      onChange={({ target, nativeEvent }) => {
+        // "change" comes last, when the finger has left and the knob is back where it was.
+        if (nativeEvent.type !== 'input') return;
         setHeld(Number(target.value));
         onChange(Number(target.value));
       }}

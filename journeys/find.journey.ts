@@ -62,6 +62,8 @@ test('a title is found by its initials, collected, corrected, and still known as
   await on('SearchResultRoute').getByText('大雄兔', { exact: true }).first().click();
   await on('MediaDetailRoute').getByText('已观看至').waitFor();
   await page.goBack();
+  // Nothing is called so any more.
+  await on('SearchRoute').getByText('没有找到').first().waitFor();
   await page.getByPlaceholder('请输入搜索内容').click();
   await page.goBack();
 

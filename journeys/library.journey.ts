@@ -33,8 +33,16 @@ test('the library list is filtered, put in order and crossed by its thumb', asyn
   await page.mouse.down();
   await page.mouse.move(380, 840, { steps: 5 });
   await page.mouse.up();
-  const last = main.getByRole('button', { name: /纸鸢/ }).last();
-  await last.click();
+  const cards = main.getByRole('button', { name: /纸鸢/ });
+  const last = cards.last();
+  await last.waitFor();
+  // Two fingers, or one that is quicker than the page, open one title.
+  await cards.evaluateAll((all) => {
+    for (const card of all.slice(-2)) {
+      const { x: clientX, y: clientY } = card.getBoundingClientRect();
+      card.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX, clientY }));
+    }
+  });
   await page.locator('[data-route=MediaDetailRoute]').getByRole('button', { name: '返回' }).click();
   await last.waitFor();
   // Whatever scrolls an element into view must not push the tabs aside.

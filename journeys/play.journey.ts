@@ -55,6 +55,22 @@ test('a film plays, is moved by a finger, and goes on where it was left', async 
     .getByText(/^已看\d\d%$/)
     .waitFor();
   await picture('played');
+
+  // The list below the player tells how far it was watched now.
+  await page
+    .locator('[data-route=MainRoute] section', { hasText: '全部历史' })
+    .getByRole('button', { name: /^全部/ })
+    .click();
+  const history = page.locator('[data-route=HistoryRoute]');
+  const seen = async () => Number(/已看(\d+)%/.exec((await history.textContent()) ?? '')?.[1]);
+  await expect.poll(seen).toBeGreaterThan(50);
+  await history.getByText('远星：启程').click();
+  await expect.poll(seconds).toBeGreaterThan(1);
+  await line.click({ position: { x: width * 0.1, y: height / 2 } });
+  await expect.poll(seconds).toBeLessThan(10);
+  await expect.poll(seconds).toBeGreaterThan(3);
+  await page.goBack();
+  await expect.poll(seen).toBeLessThan(50);
 });
 
 test('a downloaded film of a share plays from the phone, and the backend learns its position', async () => {

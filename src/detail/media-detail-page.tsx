@@ -162,11 +162,11 @@ function toPerson(actor: MediaActor): Person {
 }
 
 const SimilarTitles = observer(({ page: { state } }: PartProps) => {
-  const { similarMediaList } = state.title;
-  if (similarMediaList.length === 0) return null;
+  const { similarMedia } = state;
+  if (similarMedia.length === 0) return null;
   return (
     <TitleSection title="更多精彩">
-      <TitleRow>{similarMediaList.slice(0, MOST_SIMILAR).map(buildMediaItemWidget100)}</TitleRow>
+      <TitleRow>{similarMedia.slice(0, MOST_SIMILAR).map(buildMediaItemWidget100)}</TitleRow>
     </TitleSection>
   );
 });

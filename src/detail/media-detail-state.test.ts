@@ -87,7 +87,7 @@ async function openPage(opened: ScraperMediaEntity, services: Partial<DetailServ
       seasonFiles: seasonFiles([]),
       player,
       favorites: { checkFavoriteStatus: async () => {} },
-      library: { media: [series, like, unlike, film], load: async () => {} },
+      library: { media: [series, like, unlike, film], load: async () => {}, find: () => null },
       events,
       ...services,
     },

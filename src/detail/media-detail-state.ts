@@ -11,6 +11,7 @@ import type { ScraperMediaEntity } from '../database/library/scraper-media-entit
 import { type TitleKey, titleKeyOf } from '../database/library/title-key';
 import type { ZelMediaDetailInfo } from '../database/library/zel-media-detail-info';
 import { logcatd } from '../host/log';
+import { mediaOf } from '../library/collections/collection-media';
 import type { FavoriteCubit } from '../library/favourites/favorite-cubit';
 import type { LibraryStore } from '../library/library-store';
 import type { VelmoraPlayer } from '../player/velmora-player';
@@ -45,7 +46,7 @@ export interface DetailServices {
   seasonFiles: SeriesServices['seasonFiles'];
   player: Pick<VelmoraPlayer, 'parseMedia' | 'playScraperMedia' | 'playScraperMediaOnEpisode'>;
   favorites: Pick<FavoriteCubit, 'checkFavoriteStatus'>;
-  library: Pick<LibraryStore, 'media' | 'load'>;
+  library: Pick<LibraryStore, 'media' | 'load' | 'find'>;
   events: AppEventBus;
 }
 
@@ -171,6 +172,11 @@ export class MediaDetailState {
       mediaInfo && this.#loadSimilar(step),
       mediaInfo && !this.title.logoUrl && this.#loadOtherLogo(title, step),
     ]);
+  }
+
+  /** Without those that were removed meanwhile. */
+  get similarMedia(): readonly ScraperMediaEntity[] {
+    return mediaOf(this.title.similarMediaList, this.services.library);
   }
 
   #show(details: Partial<TitleDetails>): void {

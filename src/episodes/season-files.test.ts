@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createEpisode, type Episode } from '../backend/episodes';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { openMemoryDatabase } from '../database/testing/open-memory-database';
@@ -19,11 +19,12 @@ const folder = ScraperMediaEntity.create({
 
 beforeEach(() => setHost(new MemoryHost()));
 
-/** The backend knows episodes 1 to `known` of every season; without any it does not answer. */
+/** The backend knows episodes 1 to `known` of every season; without any it cannot be reached. */
 async function openSeries(files: readonly string[], known = 3) {
   const source = new MadeUpSource({ folders: { Show: files }, pageSize: 2 });
-  const backend = { known };
+  const backend = { known, isSilent: false };
   const getSeriesMediaInfo = async () => {
+    if (backend.isSilent) await new Promise(() => {});
     if (backend.known === 0) throw new Error('offline');
     const episodes = Array.from({ length: backend.known }, (_, index) =>
       createEpisode({ id: index, episodeNumber: index + 1, name: `No. ${index + 1}` }),
@@ -102,6 +103,18 @@ test('a season that the backend does not know is kept, too', async () => {
   const { find, seasonFiles } = await openSeries(['Show.S01E01.mkv'], 0);
   expect((await find()).episodes).toEqual([[1, null, 'Show.S01E01.mkv']]);
   await vi.waitFor(async () => expect(await seasonFiles.kept(folder)).toHaveLength(1));
+});
+
+test('a silent backend holds up nobody who wants to watch', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { find, backend } = await openSeries(['Show.S01E01.mkv']);
+  backend.isSilent = true;
+  const found = find();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect((await found).episodes).toEqual([[1, null, 'Show.S01E01.mkv']]);
+  backend.isSilent = false;
+  expect((await find()).episodes).toEqual([[1, 'No. 1', 'Show.S01E01.mkv']]);
 });
 
 test('files that came one by one are a season together', async () => {

@@ -1,5 +1,6 @@
 import type { Episode } from '../backend/episodes';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
+import { inTime } from '../base/in-time';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { SeasonOfTitle } from '../database/episodes/episode-daos';
@@ -28,6 +29,9 @@ export interface FoundEpisodes {
 }
 
 export const BEGINNING = 50;
+
+/** The files can be played without their names: nobody waits longer for the backend, in milliseconds. */
+const PATIENCE = 5000;
 
 /**
  * The files of one season, for whoever shows, plays or downloads them. The season is told by its
@@ -111,7 +115,8 @@ export class SeasonFiles {
 
   /** What the backend tells of the season, or has told before; the files can do without it. */
   async #known(row: ScraperMediaEntity): Promise<Episode[]> {
-    const told = await this.#askBackend(row).catch(() => []);
+    const answer = this.#askBackend(row).catch(() => []);
+    const told = await inTime(answer, PATIENCE, []);
     if (told.length > 0) return told;
     const kept = await this.services.cache.getEpisodeCache(placeOf(row));
     // Episodes of which only a file is known have no id.

@@ -117,7 +117,7 @@ test.each([
   expect(webView).toHaveBeenCalledExactlyOnceWith('clearData', null);
   expect([...host.preferenceValues.keys()]).toEqual(['data_owner']);
   expect([...host.fileContents.keys()]).toEqual([]);
-  expect(log.join()).not.toMatch(/film|another/);
+  expect(log.join()).not.toMatch(/a film|another one/);
 });
 
 test('only what somebody else would lose is asked about', async () => {

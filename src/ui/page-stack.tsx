@@ -50,9 +50,10 @@ const Entry = observer(({ drawn: { entry, phase }, covered, state }: EntryProps)
   };
   // It would open another page, or close the one below that slides out. All other taps count at once.
   const ignoreSecondTap = (event: MouseEvent) => {
-    // Whoever still waits for a page taps again after any time.
-    const isSecond = isSecondTap(event, state.isOpening ? Number.POSITIVE_INFINITY : TWICE);
-    if (!isSecond || !state.isMoving) return;
+    const isSecond = isSecondTap(event, TWICE);
+    // While a page is on its way in, the one below is still under the finger.
+    const isBelow = appRouter.top !== entry;
+    if (!isBelow && !(isSecond && state.isMoving)) return;
     event.preventDefault();
     event.stopPropagation();
   };

@@ -43,6 +43,13 @@ it('lists each favourite title once and drops those that leave the library', asy
   expect(await repository.isFavorite('e2')).toBe(false);
 });
 
+it('knows a title as a favourite by any of its files', async () => {
+  const { repository } = await open();
+  await repository.insertFavorite(liked('e1', 1));
+  const flags = ['e1', 'e2', 'film', 'loose'].map((path) => repository.isFavorite(path));
+  expect(await Promise.all(flags)).toEqual([true, true, false, false]);
+});
+
 it('takes the heart from all files of a title, which would stay a favourite otherwise', async () => {
   const { repository, calls } = await open();
   for (const path of ['e1', 'e2', 'film', 'loose']) await repository.insertFavorite(liked(path, 1));

@@ -15,7 +15,10 @@ export function favoriteOperations(context: RepositoryContext) {
     /** One row per title, the latest favourite first. */
     getFavoriteMedia: async () => onePerTitle(await database.scraperMediaDao.getFavoriteMedia()),
 
-    isFavorite: (path: string) => database.scraperMediaFavoriteDao.isFavorite(path),
+    /** By any file of the title: a new season or copy of a favourite is one, too. */
+    isFavorite: async (path: string): Promise<boolean> =>
+      (await database.scraperMediaFavoriteDao.isFavorite(path)) ||
+      (await database.scraperMediaDao.getOtherFavorites(path)).length > 0,
 
     /** Fails for a file that is a favourite already or not in the library. */
     async insertFavorite(favorite: ScraperMediaFavoriteEntity): Promise<number> {

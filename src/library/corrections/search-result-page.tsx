@@ -4,8 +4,10 @@ import { locator } from '../../app/locator';
 import { definePage } from '../../app/page';
 import { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
+import { errorText } from '../../base/mask-secrets';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { SearchResultRoute } from '../../routes/routes';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { Page } from '../../ui/page';
 import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';
 import { Spinner } from '../../ui/spinner';
@@ -40,6 +42,9 @@ class SearchResults {
       runInAction(() => {
         this.titles = titles;
       });
+    } catch (error) {
+      // An empty page would say that there is no such title.
+      dialogHost.showToast(`搜索失败: ${errorText(error)}`, 'warning');
     } finally {
       runInAction(() => {
         this.isLoading = false;

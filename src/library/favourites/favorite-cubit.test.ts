@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ScraperMediaFavoriteEntity } from '../../database/favourites/scraper-media-favorite-entity';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { openMemoryDatabase } from '../../database/testing/open-memory-database';
 import { recordingMirror } from '../../database/testing/recording-mirror';
@@ -44,6 +45,22 @@ test('a heart is kept, told to the server, and taken back', async () => {
   expect(cubit.isFavorite('115://film')).toBe(false);
   expect(cubit.isFavorite('samba://film')).toBe(true);
   await vi.waitFor(() => expect(calls).toEqual([...told, 'deleteMediaFavorite 115://film']));
+});
+
+test('a second tap takes the heart back, however soon it comes', async () => {
+  const { cubit } = await openFavourites();
+  const taps = [1, 2, 3].map(() => cubit.toggleFavorite('115://film'));
+  expect(await Promise.all(taps)).toEqual(['已添加到收藏', '已取消收藏', '已添加到收藏']);
+  expect(cubit.isFavorite('115://film')).toBe(true);
+});
+
+test('a heart that another device has given meanwhile is no failure', async () => {
+  const { cubit, repository } = await openFavourites();
+  await cubit.checkFavoriteStatus('115://film');
+  const given = ScraperMediaFavoriteEntity.create({ mediaPath: '115://film', createdAt: 1 });
+  await repository.replaceSyncedFavorites([given]);
+  expect(await cubit.toggleFavorite('115://film')).toBe('已添加到收藏');
+  expect(cubit.isFavorite('115://film')).toBe(true);
 });
 
 test('a heart that cannot be kept stays as it was', async () => {

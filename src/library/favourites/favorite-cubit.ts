@@ -1,4 +1,5 @@
 import { compareStructural, makeObservable, observableRef } from 'mobx';
+import { inTurn } from '../../base/in-turn';
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import { ScraperMediaFavoriteEntity } from '../../database/favourites/scraper-media-favorite-entity';
@@ -24,6 +25,8 @@ export class FavoriteCubit {
     message: null,
     favoriteStatuses: new Map(),
   };
+
+  readonly #inTurn = inTurn();
 
   constructor(
     private readonly repository: Pick<
@@ -55,8 +58,12 @@ export class FavoriteCubit {
     }
   }
 
-  /** Answers the text for the toast. */
-  async toggleFavorite(path: string): Promise<string> {
+  /** Answers the text for the toast. A second tap takes back what the first has done. */
+  toggleFavorite(path: string): Promise<string> {
+    return this.#inTurn(() => this.#toggle(path));
+  }
+
+  async #toggle(path: string): Promise<string> {
     this.#publish({ isLoading: true });
     const wasFavorite = this.isFavorite(path);
     try {
@@ -83,6 +90,8 @@ export class FavoriteCubit {
   }
 
   async #add(path: string): Promise<void> {
+    // It may have come from another device since the page was opened.
+    if (await this.repository.isFavorite(path)) return;
     const favorite = { mediaPath: path, createdAt: Date.now(), priority: PRIORITY };
     await this.repository.insertFavorite(ScraperMediaFavoriteEntity.create(favorite));
   }

@@ -1,3 +1,5 @@
+import { observer } from 'mobx-react-lite';
+import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
@@ -6,13 +8,15 @@ import { MediaDetailRoute, MovieCollectionRoute } from '../../routes/routes';
 import { PictureBar } from '../../ui/picture-bar';
 import { PosterImageWidget } from '../../ui/pictures/poster-image-widget';
 import { getGenreNames } from '../genres';
+import { LibraryStore } from '../library-store';
 import styles from './film-series.module.css';
+import { filmsOf } from './series-films';
 
-type FilmSeries = Parameters<typeof MovieCollectionRoute>[0];
+type FilmSeries = Parameters<typeof MovieCollectionRoute>[0] & { library: LibraryStore };
 
 /** The films of one series, below its poster. */
-const MovieCollectionView = ({ state }: { state: FilmSeries }) => {
-  const { collection, mediaList } = state;
+const MovieCollectionView = observer(({ state }: { state: FilmSeries }) => {
+  const { collection, mediaList, library } = state;
   const { collectionPosterSrc: posterSrc, poster_path: posterPath, name } = collection;
   return (
     <div className={styles.films}>
@@ -21,12 +25,12 @@ const MovieCollectionView = ({ state }: { state: FilmSeries }) => {
         {posterSrc && <PosterImageWidget {...{ posterSrc, posterPath }} borderRadius={0} />}
         <h1>{name}</h1>
       </header>
-      {mediaList.map((media) => (
+      {filmsOf(collection.id, mediaList, library).map((media) => (
         <Film key={media.path} media={media} />
       ))}
     </div>
   );
-};
+});
 
 const Film = ({ media }: { media: ScraperMediaEntity }) => (
   <button
@@ -51,7 +55,7 @@ const Film = ({ media }: { media: ScraperMediaEntity }) => (
 );
 
 export const MovieCollectionPage = definePage(MovieCollectionRoute, {
-  createState: ({ args }) => args,
+  createState: ({ args }) => ({ ...args, library: locator.get(LibraryStore) }),
   view: MovieCollectionView,
   isDarkAtTop: () => true,
 });

@@ -3,9 +3,11 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import Film from '~icons/ic/outline-movie';
 import HistoryIcon from '~icons/ic/round-history';
+import { AppEventBus, ScraperMediaHistoryUpdatedEvent } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
+import { Gathered } from '../../base/gathered';
 import { inBackground } from '../../base/in-background';
 import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
@@ -33,6 +35,8 @@ import { type HistoryEntry, HistoryState } from './history-state';
 import { ageText, progressText, watchedShare } from './history-texts';
 
 const ROW_HEIGHT = 106;
+/** Between two readings while a film runs or many entries are deleted, in milliseconds. */
+const REST = 1000;
 
 const HistoryView = observer(({ state }: { state: HistoryState }) => (
   <Page title={<Title state={state} />} actions={<Actions state={state} />}>
@@ -155,6 +159,11 @@ export const HistoryPage = definePage(HistoryRoute, {
     // The latest come first; the page need not wait for the others.
     drawWhen(when(() => !state.isLoading));
     onUncovered(() => inBackground(state.load()));
+    // The player covers the page without a route of its own.
+    const changes = new Gathered(() => state.load(), REST, scope);
+    scope.add(
+      locator.get(AppEventBus).on(ScraperMediaHistoryUpdatedEvent, () => changes.request()),
+    );
     return state;
   },
   view: HistoryView,

@@ -42,6 +42,8 @@ export class SearchState {
   readonly #latest: Latest;
   /** Belongs to the last search: one that it has replaced says nothing any more. */
   #waiting: ReturnType<typeof setTimeout> | undefined;
+  /** The text of the last search, also while it runs. */
+  #wanted = '';
 
   constructor(
     private readonly services: SearchServices,
@@ -65,7 +67,11 @@ export class SearchState {
     scope.add(
       reaction(
         () => library.media,
-        (media) => inBackground(searchIndex.prepare(media)),
+        (media) => {
+          inBackground(searchIndex.prepare(media));
+          // What was found may have been removed, or be called something else by now.
+          if (this.#wanted) inBackground(this.#find());
+        },
         // The user still has to type.
         { fireImmediately: true },
       ),
@@ -100,7 +106,15 @@ export class SearchState {
 
   /** Typing alone searches nothing. */
   async search(): Promise<void> {
-    const query = this.text;
+    this.#wanted = this.text;
+    // Mostly the answer is there at once, and takes the place of the last one.
+    clearTimeout(this.#waiting);
+    this.#waiting = setTimeout(() => (this.isSearching = true), PATIENCE);
+    await this.#find();
+  }
+
+  async #find(): Promise<void> {
+    const query = this.#wanted;
     const show = (found: readonly MediaSearchResult[]) => {
       clearTimeout(this.#waiting);
       runInAction(() => {
@@ -109,9 +123,6 @@ export class SearchState {
         this.isSearching = false;
       });
     };
-    // Mostly the answer is there at once, and takes the place of the last one.
-    clearTimeout(this.#waiting);
-    this.#waiting = setTimeout(() => (this.isSearching = true), PATIENCE);
     try {
       await this.#latest.run(async (step) => {
         const { media } = this.services.library;

@@ -102,10 +102,6 @@ export class ListContentState {
     return isWhole && !isShowBack && personId === null;
   }
 
-  get isLibraryEmpty(): boolean {
-    return this.services.library.media.length === 0;
-  }
-
   /** Shows the library as it is now, in the stored order. */
   async refreshList(): Promise<void> {
     const { library } = this.services;

@@ -18,9 +18,7 @@ export const NoMedia = observer(({ state }: { state: ListContentState }) => {
       </div>
     );
   }
-  if (!person && state.isLibraryEmpty) return <Welcome />;
-  // Whoever filters too much must not think that his films are gone.
-  if (!person) return <div className={styles.middle}>没有符合条件的影片</div>;
+  if (!person) return <Welcome />;
   return (
     <button
       type="button"

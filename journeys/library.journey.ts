@@ -43,11 +43,10 @@ test('the library list is filtered, put in order and crossed by its thumb', asyn
 
   await page.reload();
   await openLibrary();
-  const cards = main.getByRole('button', { name: /白塔/ });
-  await cards.first().waitFor();
+  await main.getByRole('button', { name: /白塔/ }).first().waitFor();
 
   // After it was turned and turned back, the phone has rows of the same height as before.
-  const row = cards.last().locator('xpath=ancestor::div[@id][1]');
+  const row = main.locator('div[id][style*="top:"]').first();
   const height = async () => (await row.boundingBox())?.height;
   const upright = await height();
   await page.setViewportSize({ width: 844, height: 390 });

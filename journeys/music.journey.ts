@@ -129,7 +129,9 @@ test('songs that cannot be played are skipped with a word, and the queue goes on
   const isPlaying = song.getByRole('button', { name: '暂停' });
   await isPlaying.waitFor();
   // Near its end: the queue comes to the others by itself.
-  await song.getByRole('slider').fill('0.97');
+  const progress = song.getByRole('slider');
+  const { width } = (await progress.boundingBox())!;
+  await progress.click({ position: { x: width * 0.96, y: 22 } });
   await page.getByText('“01b 坏了”无法播放：文件已损坏或格式不支持').waitFor();
   await picture('song-skipped');
   await song.getByRole('heading', { name: '潮汐 - 秦霜' }).waitFor();

@@ -26,13 +26,17 @@ export function Slider(props: SliderProps) {
       {...{ max, step }}
       value={shown}
       style={{ '--part': max > 0 ? shown / max : 0 } as CSSProperties}
-      onChange={({ target }) => {
-        setHeld(Number(target.value));
-        onChange(Number(target.value));
+      onInput={({ currentTarget }) => {
+        setHeld(Number(currentTarget.value));
+        onChange(Number(currentTarget.value));
       }}
+      // Comes once more after the finger has gone, with the value that is shown again by then.
+      onChange={ignore}
       onPointerUp={() => setHeld(null)}
       onPointerCancel={() => setHeld(null)}
       onKeyUp={() => setHeld(null)}
     />
   );
 }
+
+const ignore = () => {};

@@ -52,6 +52,15 @@ test('the library list is filtered, put in order and crossed by its thumb', asyn
   await page.reload();
   await openLibrary();
   await main.getByRole('button', { name: /白塔/ }).first().waitFor();
+
+  // After it was turned and turned back, the phone has rows of the same height as before.
+  const row = main.locator('div[id][style*="top:"]').first();
+  const height = async () => (await row.boundingBox())?.height;
+  const upright = await height();
+  await page.setViewportSize({ width: 844, height: 390 });
+  await expect.poll(height).not.toBe(upright);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect.poll(height).toBe(upright);
 });
 
 test('a library is emptied when the backend has done it, and stays as it is until then', async () => {

@@ -84,7 +84,9 @@ test('a song goes into a new playlist, and is found under its new name', async (
   await importSongs(page);
   const button = (name: string | RegExp) => page.getByRole('button', { name });
   const main = page.locator('[data-route=MainRoute]');
-  await main.getByText('晚风', { exact: true }).waitFor();
+  await main.getByText('晚风', { exact: true }).click();
+  await button('暂停').first().waitFor();
+  await page.goBack();
 
   await button('搜索').click();
   const search = page.locator('[data-route=MusicSearchRoute]');
@@ -96,7 +98,10 @@ test('a song goes into a new playlist, and is found under its new name', async (
   await button('新建歌单').click();
   await page.getByPlaceholder('在此处输入新歌单名称').waitFor();
   await page.keyboard.insertText('夜路'); // the field has the cursor
+  // With an open keyboard the mini player would lie on the button.
+  await page.setViewportSize({ width: 390, height: 400 });
   await button('确认').click();
+  await page.setViewportSize({ width: 390, height: 844 });
   await page.getByText('Created and added').waitFor();
 
   await button('更多').first().click();
@@ -134,7 +139,9 @@ test('songs that cannot be played are skipped with a word, and the queue goes on
   const isPlaying = song.getByRole('button', { name: '暂停' });
   await isPlaying.waitFor();
   // Near its end: the queue comes to the others by itself.
-  await song.getByRole('slider').fill('0.97');
+  const progress = song.getByRole('slider');
+  const { width } = (await progress.boundingBox())!;
+  await progress.click({ position: { x: width * 0.96, y: 22 } });
   await page.getByText('“01b 坏了”无法播放：文件已损坏或格式不支持').waitFor();
   await picture('song-skipped');
   await song.getByRole('heading', { name: '潮汐 - 秦霜' }).waitFor();

@@ -90,11 +90,13 @@ const Header = observer(({ page: { state, actions } }: PartProps) => {
 
 const Info = observer(({ page: { state } }: PartProps) => {
   const { media, title, tags } = state;
+  const genres = title.mediaInfo?.genres?.map(({ name }) => name).join('/');
+  const isKnownTitle = titleKeyOf(media) !== null;
   return (
     <InfoBlock
-      ratings={titleKeyOf(media) && getRatingItems(title.mediaRating)}
+      ratings={isKnownTitle ? getRatingItems(title.mediaRating) : null}
       facts={[getDateStr(media, title.mediaInfo), getEpisodeCount(state)]}
-      genres={(title.mediaInfo?.genres ?? []).map(({ name }) => name).join('/')}
+      genres={genres ?? (isKnownTitle && !title.mediaInfo ? null : '')}
       tags={tags}
     />
   );

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { SourceEntry } from '../sources/source-driver';
+import { EmptyNote } from '../ui/empty-note';
 import { ListFrame } from '../ui/lists/list-frame';
 import { LongList } from '../ui/lists/long-list';
 import { Spinner } from '../ui/spinner';
@@ -61,7 +62,7 @@ export const EntryList = observer(({ state }: { state: FileExplorerState }) => {
         draw={row}
         arrangement={cubit.listing.order}
       />
-      {entries.length === 0 && !cubit.hasMore && <p className={styles.empty}>没有可显示的文件</p>}
+      {entries.length === 0 && !cubit.hasMore && <EmptyNote>没有可显示的文件</EmptyNote>}
       <Footer state={state} />
     </ListFrame>
   );

@@ -4,12 +4,12 @@ let size: { readonly width: number; readonly height: number } | null = null;
 
 /**
  * Read once and after each change: a browser that is asked in the middle of a drawing lays out the
- * page to answer.
+ * page to answer. The listener stays, and so comes before those of the views, which ask at once.
  */
 export function windowSize() {
   if (!size) {
     size = { width: window.innerWidth, height: window.innerHeight };
-    window.addEventListener('resize', forget, { once: true, capture: true });
+    window.addEventListener('resize', forget);
   }
   return size;
 }

@@ -123,6 +123,7 @@ async function addFromLibrary(state: UserCollectionDetailState): Promise<void> {
       mediaType: 'all',
       title: '添加到合集',
       isAddCollection: true,
+      isShowBack: true,
       collectionId,
     }),
   );

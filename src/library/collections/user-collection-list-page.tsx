@@ -116,6 +116,7 @@ async function fill(
       mediaType: 'all',
       title: '添加到合集',
       isAddCollection: true,
+      isShowBack: true,
       collectionId,
     }),
   );

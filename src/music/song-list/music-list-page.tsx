@@ -9,6 +9,7 @@ import { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { MusicLibraryRoute } from '../../routes/music-routes';
 import { SearchRoute } from '../../routes/routes';
+import { EmptyNote } from '../../ui/empty-note';
 import { HeaderButton } from '../../ui/header-button';
 import { ListFrame } from '../../ui/lists/list-frame';
 import { LongList } from '../../ui/lists/long-list';
@@ -66,13 +67,13 @@ const Songs = observer(({ state }: MusicListProps) => {
   const { songs, isReady, arrangement, args } = state;
   if (!isReady) {
     return (
-      <div className={styles.loading}>
+      <EmptyNote>
         <Spinner />
-      </div>
+      </EmptyNote>
     );
   }
   if (songs.length === 0) {
-    return <p className={styles.empty}>{args.scraperType ? '此来源暂无音乐' : '暂无音乐'}</p>;
+    return <EmptyNote>{args.scraperType ? '此来源暂无音乐' : '暂无音乐'}</EmptyNote>;
   }
   return (
     <ListFrame

@@ -9,7 +9,8 @@ interface InfoBlockProps {
   ratings: readonly { readonly icon: string; readonly value: string }[] | null;
   /** Facts of one line, with a thin stroke between them; empty ones are left out. */
   facts: readonly string[];
-  genres: string;
+  /** Null: not known yet; the place of their line is kept. */
+  genres: string | null;
   /** What the file is made of. */
   tags: readonly string[];
 }

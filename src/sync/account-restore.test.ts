@@ -105,6 +105,24 @@ test('a phone that opens while another removes and corrects films misses none', 
   }
 });
 
+test('a drive that has not said whose login it is reaches the other phones later', async () => {
+  const first = await phones.openPhone();
+  const drive = phones.control('baiduApiAddress');
+  await drive.setFault({ path: '/rest/2.0/xpan/nas', cut: true, times: 1 });
+  await expect(first.signIn('baidu')).rejects.toThrow();
+  await first.scan('baidu', '电影');
+  const films = await first.films();
+  expect(films).toHaveLength(3);
+  await first.start();
+  await first.refresh();
+
+  const second = await phones.openPhone();
+  await vi.waitFor(async () => {
+    await second.start();
+    expect(await second.films()).toEqual(films);
+  });
+});
+
 test('songs go with their source on all phones, also after a log-out, and stay away', async () => {
   const first = await phones.openPhone();
   await first.signIn('115');

@@ -51,6 +51,7 @@ export const accountRestore = perSession(
       removal: locator.get(SourceRemoval),
       trackers: folderTrackers(),
       news: sourceNews(),
+      sources: locator.get(Sources),
     }),
 );
 

@@ -93,7 +93,7 @@ export async function startPhones({ http = fetched } = {}) {
         const library = { isAccountSyncing: false };
         const services = { user, backend, repository, events, library, media, removal };
         const told = repository.outbox.open();
-        await new AccountRestore({ ...services, trackers, news }).run(page);
+        await new AccountRestore({ ...services, trackers, news, sources }).run(page);
         await told;
       },
       refresh() {

@@ -66,8 +66,8 @@ export async function startPhones({ http = fetched } = {}) {
     const work = new SourceWork(session);
     const removal = new SourceRemoval({ repository, events, stopScans: work.stop });
     const trackers = new FolderSyncTrackerService(repository, backend, sources.find);
-    const incremental = new IncrementalSyncService({ repository, trackers, media, work });
     const news = new SourceNews({ repository, backend, events, media, music, trackers, work });
+    const incremental = new IncrementalSyncService({ repository, trackers, media, news, work });
 
     return {
       host,

@@ -42,6 +42,9 @@ const nothing = async () => {};
 
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
 export class ScraperMediaHelper {
+  /** How often the backend did not answer. */
+  #silences = 0;
+
   constructor(
     private readonly api: Pick<VelmoraApiService, 'scraperMedia' | 'getMediaDetail'> & ReportApi,
     private readonly repository: DatabaseRepository,
@@ -73,7 +76,10 @@ export class ScraperMediaHelper {
   ): Promise<() => Promise<Saved>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
     const found = await this.#identify(items);
-    if (!found) await UnansweredFiles.note();
+    if (!found) {
+      this.#silences++;
+      await UnansweredFiles.note();
+    }
     return () => this.#keep(items, found, scraperType, options);
   }
 
@@ -220,14 +226,16 @@ export class ScraperMediaHelper {
    */
   async askAgainAboutUnanswered(): Promise<void> {
     if (!(await UnansweredFiles.areThere())) return;
-    await UnansweredFiles.forget();
+    const before = this.#silences;
     const silence = new AbortController();
     const scrapeAndSaveMedia: ScraperMediaHelper['scrapeAndSaveMedia'] = async (...batch) => {
       await this.scrapeAndSaveMedia(...batch);
-      if (await UnansweredFiles.areThere()) silence.abort();
+      if (this.#silences > before) silence.abort();
     };
     const getUnkownList = () => this.getUnkownList();
     await rescanUnknownMedia({ getUnkownList, scrapeAndSaveMedia }, silence.signal);
+    // Not sooner: an app that is closed meanwhile goes on with the next refresh.
+    if (this.#silences === before) await UnansweredFiles.forget();
   }
 
   /** Keeps what the player told about a file's streams; an empty text forgets it. */

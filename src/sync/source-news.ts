@@ -38,7 +38,7 @@ export class SourceNews {
   async read(place: Place, appUserId: string, signal: AbortSignal): Promise<boolean> {
     const { events } = this.services;
     const synced = await this.#ask(place, appUserId, { events, signal }, (all) => all.sync());
-    if (synced.isComplete) this.#tellUntold(place);
+    if (synced.isComplete) this.#tellUntold(place, { withSongs: true });
     return synced.hasChanged;
   }
 
@@ -58,7 +58,7 @@ export class SourceNews {
     await Promise.all([
       inTime(trackers.syncUserTrackedFolders(), PATIENCE, false),
       ...places.map(async (place) => {
-        if (await this.hear(place)) this.#tellUntold(place);
+        if (await this.hear(place)) this.#tellUntold(place, { withSongs: false });
       }),
     ]);
   }
@@ -108,9 +108,11 @@ export class SourceNews {
   }
 
   /** Nobody waits for it. */
-  #tellUntold(place: Place): void {
+  #tellUntold(place: Place, { withSongs }: { withSongs: boolean }): void {
     const { services } = this;
-    void services.work.run(place, (end) => tellUntoldFinds(services, place, end));
+    void services.work.run(place, (signal) =>
+      tellUntoldFinds(services, place, { withSongs, signal }),
+    );
   }
 
   #ask(

@@ -154,8 +154,8 @@ export class ServerResults {
 
   async #remove(paths: readonly string[], withContents: boolean): Promise<void> {
     const { repository } = this.services;
-    if (!withContents) return repository.deleteScraperMediaByPaths(paths);
-    for (const path of paths) await repository.deleteScraperMediaByPathPattern(this.type, path);
+    if (withContents) await repository.deleteScraperMediaByPathPatterns(this.type, paths);
+    else await repository.deleteScraperMediaByPaths(paths);
   }
 
   /** All of it once a day, else what is new. */

@@ -1,4 +1,5 @@
-const REST = 5000;
+/** Each time the films that were found since come back in the list, and the scan waits. */
+const REST = 10_000;
 
 /** Does it when first asked, and not again until it has rested for some seconds. It must not fail. */
 export function nowAndThen(work: () => Promise<unknown>): () => Promise<unknown> {

@@ -107,12 +107,14 @@ export class SourceNews {
     return isComplete;
   }
 
-  /** Nobody waits for it. */
+  /**
+   * Nobody waits for it. Songs of which the list was not read are left out: all that were found since the
+   * start would be told again, over what was corrected elsewhere.
+   */
   #tellUntold(place: Place, { withSongs }: { withSongs: boolean }): void {
     const { services } = this;
-    void services.work.run(place, (signal) =>
-      tellUntoldFinds(services, place, { withSongs, signal }),
-    );
+    const music = withSongs ? services.music : { report: async () => false };
+    void services.work.run(place, (end) => tellUntoldFinds({ ...services, music }, place, end));
   }
 
   #ask(

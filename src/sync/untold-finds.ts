@@ -14,13 +14,12 @@ export interface UntoldFindsServices {
 /**
  * Scans tell the account's server what they find. What it did not take then, or did not hear because the
  * app was closed, would never come to the user's other devices: it is told here, right after the server's
- * lists were read to their end. Never fails; the next start goes on. Songs of which the list was not
- * read would all be told again.
+ * lists were read to their end. Never fails; the next start goes on.
  */
 export async function tellUntoldFinds(
   { repository, media, music }: UntoldFindsServices,
   { type, connectionId }: Place,
-  { withSongs, signal }: { withSongs: boolean; signal: AbortSignal },
+  signal: AbortSignal,
 ): Promise<void> {
   const source = { scraperType: type, connectionId: isDriveType(type) ? null : connectionId };
   // Older files may belong to the account that was logged in before.
@@ -37,7 +36,6 @@ export async function tellUntoldFinds(
           { signal },
         ),
     );
-    if (!withSongs) return;
     await tellAll(
       signal,
       (after) => repository.getUnlistedMusic({ source, since, after }),

@@ -30,8 +30,8 @@ export async function startScan(services: ScanServices, chosen: ScanRequest): Pr
   dialogHost.showToast('整理任务已启动');
   logcatd(`startScraping collectionId: ${request.collectionId}`);
   const { source, connectionId } = request;
-  const news = services.news.hear({ type: source.type, connectionId });
-  void services.scanner.startScraping({ ...request, taskId: tasks[0]!.taskId, news });
+  const hearNews = () => services.news.hear({ type: source.type, connectionId });
+  void services.scanner.startScraping({ ...request, taskId: tasks[0]!.taskId, hearNews });
   // The backend hears of the folders while the user is already back on the main page.
   if (request.contentType !== 'music' && request.source.can.trackFolders) {
     void trackFolders(services, request);

@@ -13,8 +13,11 @@ export interface ScanRequest {
   readonly collectionId: number | null;
   /** Under which it is noted down what was chosen. */
   readonly taskId?: string;
-  /** What the user did on other devices before he chose; the scan waits until it is done here. */
-  readonly news?: Promise<unknown>;
+  /**
+   * Does here what the user did on other devices: before the scan looks at anything, and again while it
+   * lasts. Never fails.
+   */
+  readonly hearNews?: () => Promise<unknown>;
   /** A saved task is started again: what the library has recognised stays as it is. */
   readonly isRestart?: boolean;
   /** The folders are looked through by themselves for what has come into them. */

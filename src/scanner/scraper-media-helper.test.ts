@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ScraperMediaUpdatedEvent } from '../app/events';
 import { scraperMedia } from '../backend/title-lookup';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { UnansweredFiles } from '../database/scans/unanswered-files';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { startTestScanner, type TestScanner } from './scanner-fixture';
 
@@ -86,6 +87,23 @@ test('a failed report changes no rows', async () => {
   await at.media.scrapeAndSaveMedia(items('a.mkv'), 'nfs', { connectionId: 'c1' });
   expect(dialogHost.toast?.text).toBe('整理失败: late');
   expect(await mediaTypes('nfs://a.mkv')).toEqual(['movie']);
+});
+
+test('files without an answer are asked about until all were, also when the app is closed meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  at.backend.failure = new Error('gone');
+  const names = Array.from({ length: 25 }, (_, index) => `${index}.mkv`);
+  await at.media.scrapeAndSaveMedia(items(...names), 'local');
+  at.backend.failure = null;
+  at.backend.batches.length = 0;
+  const asking = at.media.askAgainAboutUnanswered();
+  await vi.waitFor(() => expect(at.backend.batches).toHaveLength(1));
+  expect(await UnansweredFiles.areThere()).toBe(true);
+  while (at.backend.batches.length < 2) await vi.advanceTimersByTimeAsync(500);
+  await asking;
+  expect(await at.media.getUnkownList()).toEqual([]);
+  await at.media.askAgainAboutUnanswered();
+  expect(at.backend.batches).toHaveLength(2);
 });
 
 test('files that nobody knew are asked about again, each with its own source', async () => {

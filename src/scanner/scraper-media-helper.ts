@@ -24,6 +24,8 @@ interface ScrapeOptions {
   connectionId?: string | null;
   /** Files that nobody could identify are kept all the same. Default true. */
   needSaveUnknown?: boolean;
+  /** Does here what the user has done on other devices since the files were found. Never fails. */
+  hearNews?: () => Promise<unknown>;
   /** Hears that rows were stored, in place of those who listen to `ScraperMediaUpdatedEvent`. */
   onStored?: () => void;
   /** Aborted when the source was removed: then nothing of it is stored any more. */
@@ -40,6 +42,9 @@ const nothing = async () => {};
 
 /** The scanned videos: asks the backend what files are, and answers what pages ask of the library. */
 export class ScraperMediaHelper {
+  /** How often the backend did not answer. */
+  #silences = 0;
+
   constructor(
     private readonly api: Pick<VelmoraApiService, 'scraperMedia' | 'getMediaDetail'> & ReportApi,
     private readonly repository: DatabaseRepository,
@@ -71,7 +76,10 @@ export class ScraperMediaHelper {
   ): Promise<() => Promise<Saved>> {
     logcatd(`开始刮削媒体信息...${items.length}`);
     const found = await this.#identify(items);
-    if (!found) await UnansweredFiles.note();
+    if (!found) {
+      this.#silences++;
+      await UnansweredFiles.note();
+    }
     return () => this.#keep(items, found, scraperType, options);
   }
 
@@ -100,9 +108,10 @@ export class ScraperMediaHelper {
       convertToScraperMediaEntity({ ...item, scraperType, connectionId }, Date.now(), log.add);
 
     const rows = found?.map(toRow);
-    const isSaved = rows !== undefined && (await this.#isSaved(rows, signal));
+    if (rows) await options.hearNews?.();
+    const saved = rows ? await this.#trySave(rows, signal) : null;
     if (signal?.aborted) return { isStored: false, report: nothing };
-    if (isSaved) onStored();
+    if (saved) onStored();
     else if (needSaveUnknown) {
       await this.#save(
         items.map((item) => toRow({ ...item, mediaResult: null })),
@@ -111,8 +120,9 @@ export class ScraperMediaHelper {
       onStored();
     }
     log.write();
-    if (!isSaved) return { isStored: false, report: nothing };
-    const paths = rows.map(({ path }) => path);
+    if (!rows || !saved) return { isStored: false, report: nothing };
+    // A report is also what fills the collection.
+    const paths = (collectionId === null ? saved : rows).map(({ path }) => path);
     const source = { scraperType, connectionId };
     const report = async () => {
       const { api, repository } = this;
@@ -123,32 +133,40 @@ export class ScraperMediaHelper {
     return { isStored: true, report };
   }
 
-  async #isSaved(rows: readonly ScraperMediaEntity[], signal?: AbortSignal): Promise<boolean> {
+  /** Null when it failed, and the user knows. */
+  async #trySave(rows: readonly ScraperMediaEntity[], signal?: AbortSignal) {
     try {
-      await this.#save(rows, signal);
-      return true;
+      return await this.#save(rows, signal);
     } catch (error) {
       showError(error);
-      return false;
+      return null;
     }
   }
 
-  /** What the library knows about a file is not lost when the backend does not know it this time. */
-  async #save(rows: readonly ScraperMediaEntity[], signal?: AbortSignal): Promise<void> {
+  /**
+   * Answers what was stored. What the library knows about a file is not lost when the backend does not
+   * know it this time, nor what the user's other devices have told of it since it was found.
+   */
+  async #save(
+    rows: readonly ScraperMediaEntity[],
+    signal?: AbortSignal,
+  ): Promise<readonly ScraperMediaEntity[]> {
     const byHand = await HandMatches.all();
-    const unclear = rows.filter((row) => isUnknown(row) || byHand.has(row.path));
-    const stored =
-      unclear.length > 0
-        ? await this.repository.getMediaTypesByPath(unclear.map(({ path }) => path))
-        : null;
+    const found = await this.repository.getScraperMediaByPaths(rows.map(({ path }) => path));
+    const stored = new Map(found.map((row) => [row.path, row]));
     // The user may have removed a file while the backend was asked about it.
     const isRemoved = await RemovedFiles.reader('video');
-    const isNews = (row: ScraperMediaEntity) =>
-      !isRemoved(row.path) &&
-      ((!isUnknown(row) && !byHand.has(row.path)) ||
-        isUnknown({ mediaType: stored?.get(row.path) ?? null }));
-    if (signal?.aborted) return;
-    await this.repository.saveScraperMediaEntityList(rows.filter(isNews));
+    const isNews = (row: ScraperMediaEntity) => {
+      if (isRemoved(row.path)) return false;
+      const known = stored.get(row.path);
+      if (!known || isUnknown(known)) return true;
+      const isListed = known.version !== null && known.thirdPartId === row.thirdPartId;
+      return !isUnknown(row) && !byHand.has(row.path) && !isListed;
+    };
+    if (signal?.aborted) return [];
+    const news = rows.filter(isNews);
+    await this.repository.saveScraperMediaEntityList(news);
+    return news;
   }
 
   /**
@@ -208,14 +226,16 @@ export class ScraperMediaHelper {
    */
   async askAgainAboutUnanswered(): Promise<void> {
     if (!(await UnansweredFiles.areThere())) return;
-    await UnansweredFiles.forget();
+    const before = this.#silences;
     const silence = new AbortController();
     const scrapeAndSaveMedia: ScraperMediaHelper['scrapeAndSaveMedia'] = async (...batch) => {
       await this.scrapeAndSaveMedia(...batch);
-      if (await UnansweredFiles.areThere()) silence.abort();
+      if (this.#silences > before) silence.abort();
     };
     const getUnkownList = () => this.getUnkownList();
     await rescanUnknownMedia({ getUnkownList, scrapeAndSaveMedia }, silence.signal);
+    // Not sooner: an app that is closed meanwhile goes on with the next refresh.
+    if (this.#silences === before) await UnansweredFiles.forget();
   }
 
   /** Keeps what the player told about a file's streams; an empty text forgets it. */

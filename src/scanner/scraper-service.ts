@@ -13,6 +13,7 @@ import { dialogHost } from '../ui/dialogs/dialog-host';
 import { ItemStream } from './item-stream';
 import { MisreadSongs } from './misread-songs';
 import { MusicScan, type MusicScanServices, type RunningScan } from './music-scan';
+import { nowAndThen } from './now-and-then';
 import { ScanNews } from './scan-news';
 import { ScanProgress } from './scan-progress';
 import type { ScanRequest } from './scan-request';
@@ -99,7 +100,8 @@ export class ScraperService {
     return progress.isComplete && !signal.aborted;
   }
 
-  async #scan(request: ScanRequest, progress: ScanProgress, signal: AbortSignal): Promise<void> {
+  async #scan(chosen: ScanRequest, progress: ScanProgress, signal: AbortSignal): Promise<void> {
+    const request = { ...chosen, hearNews: nowAndThen(chosen.hearNews ?? (async () => {})) };
     const stream = new ItemStream<ScraperMedia>();
     const news = new ScanNews(this.services.events, request.contentType);
     try {
@@ -132,7 +134,7 @@ export class ScraperService {
       failed: () => progress.addLostFolder(),
     });
     try {
-      await request.news;
+      await request.hearNews?.();
       signal.throwIfAborted();
       await walk.run();
     } catch (error) {
@@ -157,9 +159,9 @@ export class ScraperService {
    */
   async #recognise(stream: ItemStream<ScraperMedia>, request: ScanRequest, scan: RunningScan) {
     const { progress, news, signal } = scan;
-    const { source, collectionId } = request;
+    const { source, collectionId, hearNews } = request;
     const connectionId = source.hasConnections ? request.connectionId : null;
-    const options = { collectionId, connectionId, onStored: news.add, signal };
+    const options = { collectionId, connectionId, hearNews, onStored: news.add, signal };
     let saving = Promise.resolve();
     let reporting = Promise.resolve();
     const keep = async (save: () => Promise<Saved>, size: number) => {

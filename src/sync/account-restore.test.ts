@@ -70,6 +70,59 @@ test('a second phone becomes the same one, and removals reach it', async () => {
   expect(await repository.driveLogin('115').get()).toBeNull();
 });
 
+test('a phone that opens while another removes and corrects films misses none', async () => {
+  const first = await phones.openPhone();
+  await first.signIn('115');
+  const names = Array.from({ length: 250 }, (_, index) => `片库/夜${index + 1}年.mkv`);
+  await phones.addFiles('pan115ApiAddress', names);
+  await first.scan('115', '片库');
+  const films = await first.films();
+  expect(films).toHaveLength(250);
+  const appUserId = (await AppUserIdManager.getAppUserIdByType('115'))!;
+  const account = { scraperType: '115', appUserId };
+  const change = {
+    2: () => {
+      const query = { ...account, operateType: 'delete', deviceType: 'phone' };
+      return first.backend.deleteScraperResults(query, [films[0]!]);
+    },
+    3: async () => {
+      const row = (await first.repository.getScraperMediaByPath(films[1]!))!;
+      return first.media.report([row.path], { scraperType: '115', connectionId: null });
+    },
+  };
+
+  for (const page of [2, 3] as const) {
+    const second = await phones.openPhone();
+    const ask = second.backend.getScraperResults;
+    const asked = vi.spyOn(second.backend, 'getScraperResults');
+    asked.mockImplementation(async (query, options) => {
+      if (query.page === page && asked.mock.calls.length === page) await change[page]();
+      return ask(query, options);
+    });
+    await second.start();
+    const found = new Set(await second.films());
+    expect(films.slice(1).filter((path) => !found.has(path))).toEqual([]);
+  }
+});
+
+test('a drive that has not said whose login it is reaches the other phones later', async () => {
+  const first = await phones.openPhone();
+  const drive = phones.control('baiduApiAddress');
+  await drive.setFault({ path: '/rest/2.0/xpan/nas', cut: true, times: 1 });
+  await expect(first.signIn('baidu')).rejects.toThrow();
+  await first.scan('baidu', '电影');
+  const films = await first.films();
+  expect(films).toHaveLength(3);
+  await first.start();
+  await first.refresh();
+
+  const second = await phones.openPhone();
+  await vi.waitFor(async () => {
+    await second.start();
+    expect(await second.films()).toEqual(films);
+  });
+});
+
 test('songs go with their source on all phones, also after a log-out, and stay away', async () => {
   const first = await phones.openPhone();
   await first.signIn('115');

@@ -13,6 +13,7 @@ import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import type { Restored } from '../sources/accounts/source-kind';
 import { sourceKind } from '../sources/accounts/source-kinds';
 import type { SourceRemoval } from '../sources/accounts/source-removal';
+import type { Sources } from '../sources/sources';
 import {
   listAccounts,
   type RestorableAccount,
@@ -36,6 +37,7 @@ export interface RestoreServices {
   readonly removal: Pick<SourceRemoval, 'removeConnectionById' | 'hasRemoved'>;
   readonly trackers: Pick<FolderSyncTrackerService, 'syncUserTrackedFolders'>;
   readonly news: SourceNews;
+  readonly sources: Pick<Sources, 'of'>;
 }
 
 /**

@@ -1,4 +1,4 @@
-import { isDriveType } from '../app/app-user-id-manager';
+import { AppUserIdManager, type DriveType, isDriveType } from '../app/app-user-id-manager';
 import { isSuccess } from '../backend/envelope';
 import type { AccountBody } from '../backend/source-accounts';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
@@ -6,11 +6,13 @@ import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { accountName } from '../database/logins/account-operations';
 import { sourceKind } from '../sources/accounts/source-kinds';
+import type { Sources } from '../sources/sources';
 import type { RestorableAccount } from './account-list';
 
 interface UploadServices {
   readonly repository: DatabaseRepository;
   readonly backend: Pick<VelmoraApiService, 'addResourceLibraryAccount'>;
+  readonly sources: Pick<Sources, 'of'>;
 }
 
 /** In this order; each is announced in the log. */
@@ -38,6 +40,7 @@ export async function syncLocalAccountsToServer(
   try {
     for (const [type, announcement] of Object.entries(announcements)) {
       for (const { name, backup } of await sourceKind(type)!.connected(services.repository)) {
+        if (isDriveType(type)) await learnAccount(services, type);
         const account = await backup?.();
         if (!account?.appUserId) continue;
         if (known.has(accountName(type, account.appUserId))) continue;
@@ -48,6 +51,26 @@ export async function syncLocalAccountsToServer(
     console.log('本地账号同步到服务器完成');
   } catch (error) {
     console.log(`同步本地账号到服务器失败: ${errorText(error)}`);
+  }
+}
+
+/**
+ * The drive may not have said whose login it is when the user signed in. Without that, nothing that is
+ * found there reaches his other devices.
+ */
+async function learnAccount(
+  { repository, sources }: UploadServices,
+  type: DriveType,
+): Promise<void> {
+  if (await AppUserIdManager.getAppUserIdByType(type)) return;
+  const login = await repository.driveLogin(type).get();
+  // To renew it may lead to the sign-in page, for which nobody has asked.
+  if (!login || login.updateTime + login.expiresIn * 1000 < Date.now()) return;
+  try {
+    const account = await sources.of(type).signIn?.fetchAccount();
+    if (account) await AppUserIdManager.setAppUserIdByType(type, account.id);
+  } catch (error) {
+    console.log(`Whose login of ${type}: ${errorText(error)}`);
   }
 }
 

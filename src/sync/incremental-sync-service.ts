@@ -2,16 +2,19 @@ import type { ScraperMedia } from '../backend/title-lookup';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { EpisodeCacheHelper } from '../episodes/episode-cache-helper';
+import { nowAndThen } from '../scanner/now-and-then';
 import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import { SourceAway, SourceWalk } from '../scanner/source-walk';
 import type { SourceDriver, SourceEntry } from '../sources/source-driver';
 import type { FolderSyncTrackerService, TrackedFolder } from './folder-sync-tracker-service';
+import type { SourceNews } from './source-news';
 import type { SourceWork } from './source-work';
 
 interface IncrementalSyncServices {
   readonly repository: DatabaseRepository;
   readonly trackers: Pick<FolderSyncTrackerService, 'getFolders'>;
   readonly media: Pick<ScraperMediaHelper, 'scrapeAndSaveMedia'>;
+  readonly news: Pick<SourceNews, 'hear'>;
   readonly work: SourceWork;
 }
 
@@ -23,6 +26,7 @@ interface Run {
   /** Aborted when the source has gone away. */
   readonly away: AbortController;
   readonly seen: Set<string>;
+  readonly hearNews: () => Promise<unknown>;
 }
 
 export class SyncResult {
@@ -51,7 +55,8 @@ export class IncrementalSyncService {
     const place = { type: source.type, connectionId };
     return this.services.work.run(place, async (signal) => {
       // A folder may lie in another one.
-      const run = { signal, away: new AbortController(), seen: new Set<string>() };
+      const hearNews = nowAndThen(() => this.services.news.hear(place));
+      const run = { signal, away: new AbortController(), seen: new Set<string>(), hearNews };
       try {
         const folders = await this.services.trackers.getFolders(source.type, connectionId);
         await Promise.all(folders.map((folder) => this.#scrape(source, connectionId, folder, run)));
@@ -67,8 +72,9 @@ export class IncrementalSyncService {
     source: SourceDriver,
     connectionId: string,
     { id, name, above }: TrackedFolder,
-    { signal, away, seen }: Run,
+    run: Run,
   ): Promise<void> {
+    const { signal, away, seen } = run;
     const found: ScraperMedia[] = [];
     const request = {
       source,
@@ -100,16 +106,17 @@ export class IncrementalSyncService {
       if (error instanceof SourceAway) away.abort();
       log(error);
     });
-    await this.#recognise(found, source, connectionId, signal).catch(log);
+    await this.#recognise(found, source, connectionId, run).catch(log);
   }
 
   async #recognise(
     found: readonly ScraperMedia[],
     source: SourceDriver,
     connectionId: string,
-    signal: AbortSignal,
+    { signal, hearNews }: Run,
   ): Promise<void> {
-    const options = { connectionId: source.hasConnections ? connectionId : null, signal };
+    const place = source.hasConnections ? connectionId : null;
+    const options = { connectionId: place, hearNews, signal };
     let failedCount = 0;
     for (let start = 0; start < found.length; start += BATCH) {
       signal.throwIfAborted();

@@ -18,6 +18,7 @@ import type { ScraperMediaEntity } from '../database/library/scraper-media-entit
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import type { OwnRemovalsOfLog } from '../database/user/own-removals';
 import { ScanNews } from '../scanner/scan-news';
+import { MovedRows } from './moved-rows';
 import { followRemovals } from './removal-log';
 
 interface ServerResultsServices {
@@ -151,8 +152,8 @@ export class ServerResults {
 
   async #remove(paths: readonly string[], withContents: boolean): Promise<void> {
     const { repository } = this.services;
-    if (!withContents) return repository.deleteScraperMediaByPaths(paths);
-    for (const path of paths) await repository.deleteScraperMediaByPathPattern(this.type, path);
+    if (withContents) await repository.deleteScraperMediaByPathPatterns(this.type, paths);
+    else await repository.deleteScraperMediaByPaths(paths);
   }
 
   /** All of it once a day, else what is new. */
@@ -171,6 +172,8 @@ export class ServerResults {
     const version = isWhole ? 0 : highest;
     // A new phone shows the films as they come.
     const news = highest === 0 ? new ScanNews(events, 'video') : null;
+    const moved = new MovedRows();
+    let isRepeated = false;
     let failedCount = 0;
     try {
       for (let page = 1; ; page++) {
@@ -179,13 +182,21 @@ export class ServerResults {
         const answer = await this.#askForFilms(page, version);
         if (!answer) return false;
         const rows = answer.data ?? [];
-        if (rows.length === 0) break;
-        if (await this.#keepFilms(rows, wasRemoved, askedAt)) this.#succeeded += rows.length;
-        else failedCount += rows.length;
-        news?.add();
-        this.#processed += rows.length;
-        this.#tell('scraping', `正在同步服务器刮削数据... 已处理 ${this.#processed} 条记录`);
-        if (page * PAGE_SIZE >= answer.total) break;
+        const count = moved.add(
+          rows.map(({ path }) => path),
+          answer.total,
+        );
+        if (rows.length > 0) {
+          if (await this.#keepFilms(rows, wasRemoved, askedAt)) this.#succeeded += count;
+          else failedCount += count;
+          news?.add();
+          this.#processed += count;
+          this.#tell('scraping', `正在同步服务器刮削数据... 已处理 ${this.#processed} 条记录`);
+        }
+        if (rows.length > 0 && page * PAGE_SIZE < answer.total) continue;
+        if (!moved.areThere || isRepeated) break;
+        isRepeated = true;
+        page = 0;
       }
     } finally {
       news?.end();

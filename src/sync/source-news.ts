@@ -38,7 +38,7 @@ export class SourceNews {
   async read(place: Place, appUserId: string, signal: AbortSignal): Promise<boolean> {
     const { events } = this.services;
     const synced = await this.#ask(place, appUserId, { events, signal }, (all) => all.sync());
-    if (synced.isComplete) this.#tellUntold(place);
+    if (synced.isComplete) this.#tellUntold(place, { withSongs: true });
     return synced.hasChanged;
   }
 
@@ -58,7 +58,7 @@ export class SourceNews {
     await Promise.all([
       inTime(trackers.syncUserTrackedFolders(), PATIENCE, false),
       ...places.map(async (place) => {
-        if (await this.hear(place)) this.#tellUntold(place);
+        if (await this.hear(place)) this.#tellUntold(place, { withSongs: false });
       }),
     ]);
   }
@@ -107,10 +107,14 @@ export class SourceNews {
     return isComplete;
   }
 
-  /** Nobody waits for it. */
-  #tellUntold(place: Place): void {
+  /**
+   * Nobody waits for it. Songs of which the list was not read are left out: all that were found since the
+   * start would be told again, over what was corrected elsewhere.
+   */
+  #tellUntold(place: Place, { withSongs }: { withSongs: boolean }): void {
     const { services } = this;
-    void services.work.run(place, (end) => tellUntoldFinds(services, place, end));
+    const music = withSongs ? services.music : { report: async () => false };
+    void services.work.run(place, (end) => tellUntoldFinds({ ...services, music }, place, end));
   }
 
   #ask(

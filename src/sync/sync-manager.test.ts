@@ -3,11 +3,12 @@ import { AppUserIdManager } from '../app/app-user-id-manager';
 import { SmbConnectionEntity } from '../database/connections/smb-connection-entity';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { HostError } from '../host/host';
+import { withTitle } from '../library/corrections/corrected-row';
 import { sourceTypeOf } from '../sources/media-path-key';
 import { ZelDeviceUtils } from '../sources/shares/zel-device-utils';
 import { serveShares } from '../sources/testing/share-host';
 import { dialogHost } from '../ui/dialogs/dialog-host';
-import { type Phones, startPhones } from './testing/phones';
+import { type Phone, type Phones, startPhones } from './testing/phones';
 
 let phones: Phones;
 beforeEach(async () => {
@@ -47,6 +48,44 @@ test('a refresh finds new films and takes out gone ones, on all phones', async (
   expect(await first.films()).toEqual(after);
   await first.refresh();
   expect(await first.films()).toEqual(after);
+});
+
+test('what another phone removes and corrects while this one asks about the same films stays so', async () => {
+  const first = await phones.openPhone();
+  await first.signIn('baidu');
+  await first.scan('baidu', '电影');
+  const known = await first.films();
+  const second = await phones.openPhone();
+  await second.start();
+  const names = ['春之歌', '夏之歌', '秋之歌'].map((name) => `电影/新片/${name} (2020).mkv`);
+  await phones.addFiles('baiduApiAddress', names);
+  const [removed, corrected, other] = names.map((name) => `baidu://${name}`);
+  const titleOf = async ({ repository }: Phone) =>
+    (await repository.getScraperMediaByPath(corrected!))?.title;
+
+  const ask = second.backend.scraperMedia;
+  vi.spyOn(second.backend, 'scraperMedia').mockImplementationOnce(async (...question) => {
+    first.use();
+    await first.refresh();
+    const { repository } = first;
+    const rows = await repository.getScraperMediaByPaths([removed!, corrected!, known[0]!]);
+    const byPath = new Map(rows.map((row) => [row.path, row]));
+    await repository.removeTitle(byPath.get(removed!)!);
+    const title = withTitle(byPath.get(corrected!)!, byPath.get(known[0]!)!);
+    await repository.correctMedia([title]);
+    const media = phones.control('mediaApiAddress');
+    await media.waitFor({ path: '/mediaplay/media/updateScraperResults' });
+    second.use();
+    return ask(...question);
+  });
+  await second.refresh();
+  await first.start();
+  for (const phone of [first, second]) {
+    expect(await phone.films()).toEqual([...known, corrected!, other!].sort());
+    expect(await titleOf(phone)).toBe(
+      (await first.repository.getScraperMediaByPath(known[0]!))!.title,
+    );
+  }
 });
 
 test('nothing is gone because a drive does not answer', async () => {

@@ -51,6 +51,7 @@ export const accountRestore = perSession(
       removal: locator.get(SourceRemoval),
       trackers: folderTrackers(),
       news: sourceNews(),
+      sources: locator.get(Sources),
     }),
 );
 
@@ -60,13 +61,14 @@ export function createSyncManager(): SyncManager {
   const work = locator.get(SourceWork);
   const trackers = folderTrackers();
   const media = locator.get(ScraperMediaHelper);
+  const news = sourceNews();
   return new SyncManager({
     repository,
     sources: locator.get(Sources),
-    incremental: new IncrementalSyncService({ repository, trackers, media, work }),
+    incremental: new IncrementalSyncService({ repository, trackers, media, news, work }),
     events: locator.get(AppEventBus),
     media,
-    news: sourceNews(),
+    news,
     work,
   });
 }

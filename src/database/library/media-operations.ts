@@ -94,7 +94,9 @@ export function mediaOperations(context: RepositoryContext) {
     deleteScraperMediaByPaths: (paths: readonly string[]) => dao.deleteScraperMediaByPaths(paths),
     /** Takes the folder and everything below it out of the library. */
     deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
-      dao.deleteScraperMediaByPathPattern(scraperType, folder),
+      dao.deleteScraperMediaByPathPatterns(scraperType, [folder]),
+    deleteScraperMediaByPathPatterns: (scraperType: string, folders: readonly string[]) =>
+      dao.deleteScraperMediaByPathPatterns(scraperType, folders),
     /** A share is gone, and what was found there with it: films and songs. */
     async deleteScraperMediaByConnectionId(connectionId: string): Promise<void> {
       await dao.deleteScraperMediaByConnectionId(connectionId);

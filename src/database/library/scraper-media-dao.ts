@@ -113,11 +113,13 @@ export function scraperMediaDao(connection: Connection) {
       run('DELETE FROM scraper_media WHERE path IN (SELECT value FROM json_each(?1))', [
         JSON.stringify(paths),
       ]),
-    deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
-      run(`DELETE FROM scraper_media WHERE ${IN_FOLDER} AND scraperType = ?4`, [
-        ...folderRange(folder),
-        scraperType,
-      ]),
+    /** In one transaction: the user may have ticked thousands, and each of its own takes its time. */
+    deleteScraperMediaByPathPatterns: async (scraperType: string, folders: readonly string[]) => {
+      const sql = `DELETE FROM scraper_media WHERE ${IN_FOLDER} AND scraperType = ?4`;
+      await connection.batch(
+        folders.map((folder) => ({ sql, params: [...folderRange(folder), scraperType] })),
+      );
+    },
     deleteScraperMediaByConnectionId: (connectionId: string) =>
       run('DELETE FROM scraper_media WHERE connectionId = ?1', [connectionId]),
     deleteScraperMediaByType: (scraperType: string) =>

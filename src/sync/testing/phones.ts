@@ -66,8 +66,8 @@ export async function startPhones({ http = fetched } = {}) {
     const work = new SourceWork(session);
     const removal = new SourceRemoval({ repository, events, stopScans: work.stop });
     const trackers = new FolderSyncTrackerService(repository, backend, sources.find);
-    const incremental = new IncrementalSyncService({ repository, trackers, media, work });
     const news = new SourceNews({ repository, backend, events, media, music, trackers, work });
+    const incremental = new IncrementalSyncService({ repository, trackers, media, news, work });
 
     return {
       host,
@@ -93,7 +93,7 @@ export async function startPhones({ http = fetched } = {}) {
         const library = { isAccountSyncing: false };
         const services = { user, backend, repository, events, library, media, removal };
         const told = repository.outbox.open();
-        await new AccountRestore({ ...services, trackers, news }).run(page);
+        await new AccountRestore({ ...services, trackers, news, sources }).run(page);
         await told;
       },
       refresh() {

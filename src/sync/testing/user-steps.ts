@@ -105,7 +105,8 @@ export const steps: Readonly<Record<string, Step>> = {
       }
       // Other phones then look through the folder again, and find what was removed with it.
       for (const folder of user.shelves.around(key)) {
-        if (lastWord(user, folder) !== false) continue;
+        const words = user.wishes.expected(`folder ${folder}`);
+        if (words && !words.includes(false)) continue;
         for (const path of user.shelves.titlesIn(folder)) {
           if (lastWord(user, path) !== true) user.wishes.leaveOpen(`kept ${path}`);
         }

@@ -48,6 +48,11 @@ export class ScraperMediaHistoryUpdatedEvent {
   constructor(readonly type: (typeof HistoryChange)[keyof typeof HistoryChange]) {}
 }
 
+/** The account's hearts of films and series have come; those of songs come with the music library. */
+export class FavoritesUpdatedEvent {
+  readonly favorites = true;
+}
+
 /** A song was played, or taken out of the history. */
 export class ScraperMusicHistoryUpdatedEvent {
   readonly played = true;

@@ -1,4 +1,9 @@
-import { AccountStatusUpdatedEvent, AppEventBus, CollectionUpdatedEvent } from '../app/events';
+import {
+  AccountStatusUpdatedEvent,
+  AppEventBus,
+  CollectionUpdatedEvent,
+  FavoritesUpdatedEvent,
+} from '../app/events';
 import { locator } from '../app/locator';
 import type { Belongings, Sessions } from '../app/sessions';
 import { ApiRepository } from '../backend/api-repository';
@@ -243,7 +248,11 @@ function fillRegistry(appDatabase: AppDatabase, scope: Scope): void {
   });
   locator.registerSingleton(SourceWork, work);
   locator.registerLazySingleton(RecommendList, () => new RecommendList(backend.mediaApi));
-  locator.registerLazySingleton(FavoriteCubit, () => new FavoriteCubit(repository));
+  locator.registerLazySingleton(FavoriteCubit, () => {
+    const favorites = new FavoriteCubit(repository);
+    scope.add(events.on(FavoritesUpdatedEvent, () => inBackground(favorites.checkAgain())));
+    return favorites;
+  });
   locator.registerLazySingleton(
     MusicStore,
     () => new MusicStore(() => repository.getAllScraperMusic(-1), events, scope),

@@ -1,3 +1,4 @@
+import { FavoritesUpdatedEvent } from '../../app/events';
 import type { RepositoryContext } from '../database-context';
 import { onePerTitle } from '../library/one-per-title';
 import type { ScraperMusicEntity } from '../music/scraper-music-entity';
@@ -44,6 +45,7 @@ export function favoriteOperations(context: RepositoryContext) {
       const own = hearted(ours).map((liked) => ScraperMediaFavoriteEntity.create(liked));
       const others = favorites.filter(({ mediaPath }) => !ours.has(mediaPath));
       await database.scraperMediaFavoriteDao.replaceSynced([...own, ...others], askedAt);
+      context.fire(new FavoritesUpdatedEvent());
     },
 
     /** Also from the title's other files, by which it would still be a favourite. */

@@ -63,6 +63,15 @@ test('a heart that another device has given meanwhile is no failure', async () =
   expect(cubit.isFavorite('115://film')).toBe(true);
 });
 
+test('the hearts of open pages follow the account’s list', async () => {
+  const { cubit, repository } = await openFavourites();
+  await cubit.checkMultipleFavoriteStatus(['115://film', 'local://film']);
+  const liked = ScraperMediaFavoriteEntity.create({ mediaPath: '115://film', createdAt: 1 });
+  await repository.replaceSyncedFavorites([liked]);
+  await cubit.checkAgain();
+  expect([...cubit.state.favoriteStatuses.values()]).toEqual([true, false]);
+});
+
 test('a heart that cannot be kept stays as it was', async () => {
   const { cubit } = await openFavourites();
   expect(await cubit.toggleFavorite('local://gone')).toBe('收藏失败');

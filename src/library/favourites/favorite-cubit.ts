@@ -58,6 +58,11 @@ export class FavoriteCubit {
     }
   }
 
+  /** The hearts of open pages may have changed on another device. */
+  checkAgain(): Promise<void> {
+    return this.checkMultipleFavoriteStatus([...this.state.favoriteStatuses.keys()]);
+  }
+
   /** Answers the text for the toast. A second tap takes back what the first has done. */
   toggleFavorite(path: string): Promise<string> {
     return this.#inTurn(() => this.#toggle(path));

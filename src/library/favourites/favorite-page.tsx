@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useMemo } from 'react';
 import Heart from '~icons/ic/round-favorite-border';
+import { AppEventBus, FavoritesUpdatedEvent } from '../../app/events';
 import { locator } from '../../app/locator';
 import { appRouter } from '../../app/navigator';
 import { definePage } from '../../app/page';
@@ -73,7 +74,9 @@ export const FavoritePage = definePage(FavoriteRoute, {
       scope,
     );
     drawWhen(state.load());
-    onUncovered(() => inBackground(state.load()));
+    const reload = () => inBackground(state.load());
+    onUncovered(reload);
+    scope.add(locator.get(AppEventBus).on(FavoritesUpdatedEvent, reload));
     return state;
   },
   view: FavoriteView,

@@ -147,6 +147,26 @@ test('what was removed stays out after a log-out', async () => {
   expect(await phone.films()).toEqual([]);
 });
 
+test('where a film was left is found under its corrected title on the other phones, too', async () => {
+  const first = await phoneWithFilms();
+  const second = await phones.openPhone();
+  await second.start();
+
+  first.use();
+  const { repository } = first;
+  const [path] = await first.films();
+  const film = (await repository.getScraperMediaByPath(path!))!;
+  const { mediaId, mediaType } = film;
+  await repository.saveScraperMediaHistory(
+    ScraperMediaHistoryEntity.create({ mediaPath: path!, watchedAt: 7, mediaId }),
+  );
+  await correctMatch(film, { ...film, mediaId: mediaId! + 1 }, first);
+  await first.start();
+  await second.start();
+  const left = await second.repository.getScraperMediaHistoryWithMediaId(mediaId! + 1, mediaType);
+  expect(left?.history.mediaPath).toBe(path);
+});
+
 test('a corrected title hides no films that another phone has added since', async () => {
   const first = await phoneWithFilms();
   await first.start();

@@ -152,7 +152,7 @@ export class ServerResults {
 
   async #remove(paths: readonly string[], withContents: boolean): Promise<void> {
     const { repository } = this.services;
-    if (withContents) await repository.deleteScraperMediaByPathPatterns(this.type, paths);
+    if (withContents) await repository.deleteScraperMediaByPathPattern(this.type, paths);
     else await repository.deleteScraperMediaByPaths(paths);
   }
 

@@ -110,8 +110,9 @@ describe('video history', () => {
     );
     expect(rows.get('loose1')).toMatchObject({ watchedAt: 60, episode: 1 });
     expect(rows.get('film')).toMatchObject({ watchedAt: 2, watchDuration: null });
+    // The library knows which title the file has.
     expect(rows.get('e2')).toEqual(
-      played('e2', 80, { id: 2, watchDuration: 20, deviceInfo: 'phone' }),
+      played('e2', 80, { id: 2, watchDuration: 20, deviceInfo: 'phone', mediaId: 1399 }),
     );
     expect(rows.has('elsewhere')).toBe(false);
   });

@@ -1,5 +1,6 @@
 import type { Connection } from '../file/connection';
 import { scraperMediaTable } from '../library/scraper-media-entity';
+import { followTitles } from './played-titles';
 import {
   type ScraperMediaHistoryEntity,
   scraperMediaHistoryTable,
@@ -94,12 +95,13 @@ export function scraperMediaHistoryDao(connection: Connection) {
       for (const record of records) {
         if (!byPath.has(record.mediaPath)) byPath.set(record.mediaPath, record);
       }
-      await connection.batch(
-        [...byPath.values()].flatMap((record) => [
+      await connection.batch([
+        ...[...byPath.values()].flatMap((record) => [
           scraperMediaHistoryTable.insertMissing(record),
           updateOlder(record),
         ]),
-      );
+        followTitles([...byPath.keys()]),
+      ]);
     },
 
     deleteHistoryByMediaPath: async (path: string) => {

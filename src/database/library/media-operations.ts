@@ -1,5 +1,6 @@
 import { ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from '../../app/events';
 import type { RepositoryContext } from '../database-context';
+import { followTitles } from '../history/played-titles';
 import { userReports } from '../user/user-reports';
 import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
 import type { FileSource } from './file-source';
@@ -77,10 +78,7 @@ export function mediaOperations(context: RepositoryContext) {
       await HandMatches.remember(rows.map(({ path }) => path));
       await database.connection.batch([
         ...rows.map((row) => scraperMediaTable.save(row)),
-        ...rows.map(({ path, mediaId }) => ({
-          sql: 'UPDATE scraper_media_history SET mediaId = ?1 WHERE mediaPath = ?2',
-          params: [mediaId, path],
-        })),
+        followTitles(rows.map(({ path }) => path)),
       ]);
       fire(new ScraperMediaUpdatedEvent('video'));
       for (const row of rows) reports.corrected(row);
@@ -92,11 +90,9 @@ export function mediaOperations(context: RepositoryContext) {
 
     deleteScraperMediaByPath: (path: string) => dao.deleteScraperMediaByPath(path),
     deleteScraperMediaByPaths: (paths: readonly string[]) => dao.deleteScraperMediaByPaths(paths),
-    /** Takes the folder and everything below it out of the library. */
-    deleteScraperMediaByPathPattern: (scraperType: string, folder: string) =>
-      dao.deleteScraperMediaByPathPatterns(scraperType, [folder]),
-    deleteScraperMediaByPathPatterns: (scraperType: string, folders: readonly string[]) =>
-      dao.deleteScraperMediaByPathPatterns(scraperType, folders),
+    /** Takes a folder, or several, and everything below out of the library. */
+    deleteScraperMediaByPathPattern: (scraperType: string, folders: string | readonly string[]) =>
+      dao.deleteScraperMediaByPathPattern(scraperType, [folders].flat()),
     /** A share is gone, and what was found there with it: films and songs. */
     async deleteScraperMediaByConnectionId(connectionId: string): Promise<void> {
       await dao.deleteScraperMediaByConnectionId(connectionId);

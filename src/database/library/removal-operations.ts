@@ -87,7 +87,7 @@ export function removalOperations(context: RepositoryContext) {
       await RemovedFiles.remove('video', keys, { withContents: true }, async () => {
         const isEverywhere =
           source.isReported && (await reports.remove(source, keys, 'pathDelete'));
-        await dao.deleteScraperMediaByPathPatterns(source.scraperType, keys);
+        await dao.deleteScraperMediaByPathPattern(source.scraperType, keys);
         return isEverywhere;
       });
       fire(new ScraperMediaDeletedEvent());

@@ -3,6 +3,7 @@ import type { Connection } from '../file/connection';
 import { folderRange, IN_FOLDER } from '../file/folder-range';
 import { KeptRows } from '../file/kept-rows';
 import { newestTitles } from '../file/newest-first';
+import { followTitles } from '../history/played-titles';
 import {
   type FileSource,
   highestVersion,
@@ -114,7 +115,7 @@ export function scraperMediaDao(connection: Connection) {
         JSON.stringify(paths),
       ]),
     /** In one transaction: the user may have ticked thousands, and each of its own takes its time. */
-    deleteScraperMediaByPathPatterns: async (scraperType: string, folders: readonly string[]) => {
+    deleteScraperMediaByPathPattern: async (scraperType: string, folders: readonly string[]) => {
       const sql = `DELETE FROM scraper_media WHERE ${IN_FOLDER} AND scraperType = ?4`;
       await connection.batch(
         folders.map((folder) => ({ sql, params: [...folderRange(folder), scraperType] })),
@@ -152,11 +153,12 @@ export function scraperMediaDao(connection: Connection) {
      * title, or not all of it, what the phone knows stays.
      */
     mergeScraperMediaList: async (rows: readonly ScraperMediaEntity[]) => {
-      await connection.batch(
-        rows.map((row) =>
+      await connection.batch([
+        ...rows.map((row) =>
           row.mediaId === null ? scraperMediaTable.insertNew(row) : scraperMediaTable.merge(row),
         ),
-      );
+        followTitles(rows.map(({ path }) => path)),
+      ]);
     },
 
     /** The highest version that the server gave to a row of this source; 0 without any. */

@@ -29,13 +29,16 @@ export async function startScan(services: ScanServices, chosen: ScanRequest): Pr
   console.log(`刮削任务已保存到数据库，任务ID: ${tasks[0]!.taskId}，文件数量: ${tasks.length}`);
   dialogHost.showToast('整理任务已启动');
   logcatd(`startScraping collectionId: ${request.collectionId}`);
+  const scan = { ...request, taskId: tasks[0]!.taskId };
+  if (request.contentType === 'music') {
+    void services.scanner.startScraping(scan);
+    return true;
+  }
   const { source, connectionId } = request;
   const hearNews = () => services.news.hear({ type: source.type, connectionId });
-  void services.scanner.startScraping({ ...request, taskId: tasks[0]!.taskId, hearNews });
+  void services.scanner.startScraping({ ...scan, hearNews });
   // The backend hears of the folders while the user is already back on the main page.
-  if (request.contentType !== 'music' && request.source.can.trackFolders) {
-    void trackFolders(services, request);
-  }
+  if (source.can.trackFolders) void trackFolders(services, request);
   return true;
 }
 

@@ -70,7 +70,7 @@ export class Outbox {
   }
 
   /** The same for who waits for the first try: answers whether the server has taken it. */
-  tell<S extends Subject>(
+  async tell<S extends Subject>(
     subject: S,
     name: string,
     change: Changes[S],
@@ -81,10 +81,6 @@ export class Outbox {
     this.#waiting.set(key, waiting);
     this.#left.delete(key);
     if (secret !== undefined) this.#secrets.set(waiting, secret);
-    return this.#tell(waiting);
-  }
-
-  async #tell(waiting: Waiting): Promise<boolean> {
     await this.#keep(waiting);
     const outcome = await this.#send(waiting);
     if (outcome === 'taken' && this.#left.size > 0) inBackground(this.retry());

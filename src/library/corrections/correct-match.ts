@@ -28,7 +28,7 @@ export async function correctMatch(
   await news.hearRemovalsOf(shown);
   const there = await stillThere(shown, repository);
   const files = isInLibrary ? there : [file, ...there];
-  if (files.length === 0) throw new Error('影片已在其他设备上移除');
+  if (files.length === 0) throw new Error('影片已在其他设备移除');
   const rows = files.map((one) => withTitle(one, title));
   await repository.correctMedia(rows);
   return rows;

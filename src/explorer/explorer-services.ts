@@ -25,6 +25,8 @@ export type ExplorerLibrary = Pick<
   | 'getScraperMediaHistoryWithPath'
   | 'saveScraperTasks'
   | 'removeFromLibrary'
+  | 'hasMusicIn'
+  | 'removeSongsIn'
 >;
 
 export type ExplorerPlayer = Pick<VelmoraPlayer, 'play' | 'playWithHeader' | 'playScraperMedia'>;

@@ -3,7 +3,9 @@ import { AppEventBus, ScraperMediaDeletedEvent, ScraperMediaUpdatedEvent } from 
 import { Scope } from '../base/scope';
 import { createVideoCollections } from '../collections/kinds';
 import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
+import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMediaEntity } from '../database/library/scraper-media-entity';
+import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import {
   type MemoryDatabase,
   openMemoryDatabase,
@@ -140,6 +142,29 @@ test('removal takes a folder with its content out of the library and tells the b
   expect(deleted).toHaveBeenCalledTimes(1);
   const chosen = ['Films', 'a.mkv', 'song.mp3'].map((name) => `made-up://c1/${name}`);
   expect(reported).toMatchObject([['made-up', 'c1', chosen, 'pathDelete']]);
+});
+
+test('removal from the music library takes the songs, on this phone, and leaves the films', async () => {
+  const { repository } = memory;
+  const keyOf = (path: string) => `made-up://c1/${path}`;
+  const film = ScraperMediaEntity.create({ path: keyOf('Films/a.mkv'), scraperType: 'made-up' });
+  await repository.saveScraperMediaEntityList([film]);
+  const songs = ['Films/a.mp3', 'Films/CD/b.mp3', 'song.mp3', 'Films 2/a.mp3'].map(keyOf);
+  await repository.insertScraperMusicList(songs.map((path) => ScraperMusicEntity.create({ path })));
+  const can = { reportRemovals: true, tidyTrackers: true } as const;
+  const source = new MadeUpSource({ folders, can, hasConnections: true });
+  const { state, services } = await open({ isdelete: true, contentType: 'music' }, source);
+  const tidied = vi.spyOn(services.trackers, 'cleanupOrphanedTrackers');
+  state.toggleAll();
+  await state.confirm();
+  expect(await repository.getAllScraperMusic(-1)).toMatchObject([{ path: songs[3] }]);
+  expect(songs.map(await RemovedFiles.reader('music'))).toEqual([true, true, true, false]);
+  expect([state.confirmLabel, dialogHost.toast?.text]).toEqual([
+    '移出音乐库',
+    '已从媒体库中移出 2 项',
+  ]);
+  expect(await repository.getScraperMediaByPath(film.path)).toEqual(film);
+  expect([reported, tidied.mock.calls]).toEqual([[], []]);
 });
 
 test('rows tell what the library knows, and again when it has changed', async () => {

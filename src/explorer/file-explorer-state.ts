@@ -18,7 +18,7 @@ import { dialogHost } from '../ui/dialogs/dialog-host';
 import { EntrySelection } from './entry-selection';
 import type { ExplorerServices } from './explorer-services';
 import { FileExplorerCubit } from './file-explorer-cubit';
-import { removeFromLibrary } from './library-removal';
+import { removeFromLibrary, removeFromMusicLibrary } from './library-removal';
 import { playEntry } from './play-entry';
 import { type KeyedEntry, RowCaptions } from './row-captions';
 import { startScan } from './scan-start';
@@ -80,7 +80,7 @@ export class FileExplorerState {
     return this.isSelecting ? `已选择 ${this.selection.count} 项` : this.source.title;
   }
   get confirmLabel(): string {
-    if (this.args.isdelete) return '移出影视库';
+    if (this.args.isdelete) return this.#isMusic ? '移出音乐库' : '移出影视库';
     return this.#isMusic ? '导入音乐库' : '导入影视库';
   }
   get failureText(): string {
@@ -207,7 +207,8 @@ export class FileExplorerState {
     const { source, connectionId } = this;
     this.prefix ??= await prefixOf(source, connectionId);
     const keys = entries.map((entry) => this.keyOf(entry));
-    await removeFromLibrary(this.services, source, connectionId, keys);
+    if (this.#isMusic) await removeFromMusicLibrary(this.services, keys);
+    else await removeFromLibrary(this.services, source, connectionId, keys);
   }
 
   back(): void {

@@ -16,21 +16,40 @@ export async function removeFromLibrary(
   const isReported = source.can.reportRemovals === true;
   const place = { scraperType: source.type, connectionId, isReported };
   const { library } = services;
+  const remove = () => library.removeFromLibrary(place, keys);
+  if (!(await removeAndTell(keys, library.hasScraperMediaByPathPattern, remove))) return;
+  if (source.can.tidyTrackers) await tidyTrackers(services.trackers, source.type, connectionId);
+}
+
+/** The same for the songs among them, on this phone alone. Films in the same folders stay. */
+export async function removeFromMusicLibrary(
+  { library }: RemovalServices,
+  keys: string[],
+): Promise<void> {
+  await removeAndTell(keys, library.hasMusicIn, () => library.removeSongsIn(keys));
+}
+
+/** Answers whether it was done. */
+async function removeAndTell(
+  keys: readonly string[],
+  isInLibrary: (key: string) => Promise<boolean>,
+  remove: () => Promise<void>,
+): Promise<boolean> {
   try {
     const inLibrary = await behindBox('正在移出媒体库...', async () => {
-      const known = await Promise.all(keys.map(library.hasScraperMediaByPathPattern));
-      await library.removeFromLibrary(place, keys);
+      const known = await Promise.all(keys.map(isInLibrary));
+      await remove();
       return known.filter(Boolean);
     });
     // A folder of songs, say, had nothing in the library of films.
     const kind = inLibrary.length > 0 ? 'success' : 'warning';
     dialogHost.showToast(`已从媒体库中移出 ${inLibrary.length} 项`, kind);
+    return true;
   } catch (error) {
     console.error(`移出刮削库时出错: ${errorText(error)}`);
     dialogHost.showToast('移出失败', 'warning');
-    return;
+    return false;
   }
-  if (source.can.tidyTrackers) await tidyTrackers(services.trackers, source.type, connectionId);
 }
 
 async function tidyTrackers(trackers: FolderTrackers, type: string, connectionId: string) {

@@ -67,6 +67,15 @@ export function removalOperations(context: RepositoryContext) {
       fire(new ScraperMediaUpdatedEvent('music'));
     },
 
+    /** The same by the keys of songs, and of folders with all that lies in them. */
+    async removeSongsIn(keys: readonly string[]): Promise<void> {
+      await RemovedFiles.remove('music', keys, { withContents: true }, async () => {
+        await database.scraperMusicDao.deleteMusicIn(keys);
+        return false;
+      });
+      fire(new ScraperMediaUpdatedEvent('music'));
+    },
+
     /**
      * These have left the library before. Never fails: a backend that is not told lists them again,
      * and the next refresh finds once more that they are gone.

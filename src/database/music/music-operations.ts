@@ -16,6 +16,8 @@ export function musicOperations({ database }: DatabaseContext) {
       limit: number,
     ) => dao.getScraperMusicByScraperTypeAndConnectionId(scraperType, connectionId, limit),
     getScraperMusicByPath: (path: string) => dao.getScraperMusicByPath(path),
+    /** Is this song, or any below this folder, in the library? */
+    hasMusicIn: (key: string) => dao.hasMusicIn(key),
 
     /** "%" and "_" in the keyword stand for any letters, as the search page offers. */
     searchScraperMusic: (keyword: string) => dao.searchScraperMusic(`%${keyword}%`),

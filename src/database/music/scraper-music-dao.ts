@@ -1,5 +1,6 @@
 import type { SqlValue } from '../../host/host';
 import type { Connection } from '../file/connection';
+import { folderRange, IN_FOLDER } from '../file/folder-range';
 import { KeptRows } from '../file/kept-rows';
 import { newestFirst } from '../file/newest-first';
 import { type FileSource, highestVersion, noteTold, selectUntold } from '../library/file-source';
@@ -33,6 +34,11 @@ export function scraperMusicDao(connection: Connection) {
       connection.first(scraperMusicTable, 'SELECT * FROM scraper_music WHERE path = ?1 LIMIT 1', [
         path,
       ]),
+
+    hasMusicIn: async (folder: string) => {
+      const sql = `SELECT 1 FROM scraper_music WHERE ${IN_FOLDER} LIMIT 1`;
+      return (await connection.query(sql, folderRange(folder))).length > 0;
+    },
 
     searchScraperMusic: (pattern: string) =>
       all(
@@ -90,6 +96,11 @@ export function scraperMusicDao(connection: Connection) {
         'DELETE FROM scraper_music WHERE path IN (SELECT value FROM json_each(?1))',
         [JSON.stringify(paths)],
       );
+    },
+    /** In one transaction: the user may have ticked thousands. */
+    deleteMusicIn: async (folders: readonly string[]) => {
+      const sql = `DELETE FROM scraper_music WHERE ${IN_FOLDER}`;
+      await connection.batch(folders.map((folder) => ({ sql, params: folderRange(folder) })));
     },
     deleteScraperMusicByConnectionId: async (connectionId: string) => {
       await connection.run('DELETE FROM scraper_music WHERE connectionId = ?1', [connectionId]);

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
+import { IncompleteScans } from '../database/scans/incomplete-scans';
 import { MadeUpSource } from '../sources/testing/made-up-source';
+import { dialogHost } from '../ui/dialogs/dialog-host';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
 
 let at: TestScanner;
@@ -86,6 +88,31 @@ test('songs about which the backend could not be asked are asked about again', a
   expect(at.backend.songs.map((batch) => batch.length)).toEqual([2, 2]);
   const [song] = await at.repository.getAllScraperMusic(-1);
   expect(song).toMatchObject({ musicId: 5, duration: 9 });
+});
+
+test('when the source goes away, the user hears of it, and the other tags are read later', async () => {
+  const source = new MadeUpSource({ folders: { 音乐: songs(25) }, hasConnections: true });
+  const place = { source, connectionId: 'c1', taskId: 't' };
+  let probes = 0;
+  at.backend.recognise = () => ({ id: 5 });
+  at.backend.tagsOf = ({ path }) => {
+    if (++probes === 8) source.failure = new Error('away');
+    const isDamaged = path.includes('歌2.');
+    return source.failure || isDamaged ? null : { ...nobody, title: '晚风', duration: 9 };
+  };
+  await scan([], { ...place, collectionId: 4 });
+  expect(dialogHost.toast?.text).toBe('测试来源不再回答，刷新时会继续整理');
+  const reported = at.backend.songReports.flatMap(([, list]) => list);
+  expect([probes, reported.length]).toEqual([8, 7]);
+  expect(await IncompleteScans.connectionOf('t')).toBe('c1');
+  // The next scan knows of no playlist.
+  expect(at.backend.collectedSongs.flatMap(([, list]) => list)).toHaveLength(25);
+
+  source.failure = null;
+  await scan([], { ...place, isRestart: true });
+  expect(probes).toBe(8 + 18);
+  expect((await titles()).filter((title) => title !== '晚风')).toEqual(['某人 - 歌2']);
+  expect(await IncompleteScans.connectionOf('t')).toBeNull();
 });
 
 test('what the user corrects before its tags are read stays', async () => {

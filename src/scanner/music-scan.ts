@@ -7,6 +7,7 @@ import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { logcatd, logcate } from '../host/log';
 import type { VelmoraPlayer } from '../player/velmora-player';
+import { isThere } from '../sources/source-presence';
 import { ItemStream } from './item-stream';
 import type { ScanNews } from './scan-news';
 import type { ScanProgress } from './scan-progress';
@@ -32,6 +33,8 @@ export interface MusicScanServices {
 /** Puts songs into the library as soon as they are found, and gives them their tags by and by. */
 export class MusicScan {
   readonly #place: { scraperType: string; connectionId: string | null };
+  /** The source has stopped answering: the other songs stay unread, for the next scan. */
+  #isAway = false;
 
   constructor(
     private readonly services: MusicScanServices,
@@ -98,23 +101,34 @@ export class MusicScan {
   }
 
   async #takeBatch(batch: readonly ScraperMedia[]): Promise<boolean> {
-    const { signal, news } = this.scan;
+    const { signal } = this.scan;
     logcatd(`[music scrape] process batch size=${batch.length}`);
     const requests: ScraperMusicRequest[] = [];
     for (const item of batch) {
       if (signal.aborted) return false;
-      if (isMusicFile(item)) requests.push(await this.#tagsOf(item));
-      else logcatd(`[music scrape] skip non-audio path in request: ${item.path}`);
+      if (!isMusicFile(item)) {
+        logcatd(`[music scrape] skip non-audio path in request: ${item.path}`);
+        continue;
+      }
+      const request = this.#isAway ? null : await this.#tagsOf(item);
+      if (request) requests.push(request);
     }
-    if (requests.length === 0) return true;
+    if (requests.length > 0) await this.#recognise(requests);
+    // The unread ones, too: the scan that reads them knows of no playlist.
+    const { collectionId } = this.request;
+    const paths = batch.filter(isMusicFile).flatMap(({ path }) => path || []);
+    if (collectionId && paths.length > 0) {
+      await this.services.music.addToCollection(collectionId, paths);
+    }
+    return !this.#isAway;
+  }
+
+  async #recognise(requests: readonly ScraperMusicRequest[]): Promise<void> {
+    const { signal, news } = this.scan;
     const merge = (found: ScraperMusicEntity) => this.#keepCorrection(found, requests);
     const options = { ...this.#place, onStored: news.add, signal, merge };
     const isAnswered = await this.services.music.scrapeAndSaveMusic(requests, options);
     if (!isAnswered) this.scan.progress.isComplete = false;
-    const { collectionId } = this.request;
-    const paths = requests.flatMap(({ path }) => path || []);
-    if (collectionId) await this.services.music.addToCollection(collectionId, paths);
-    return true;
   }
 
   /**
@@ -132,10 +146,18 @@ export class MusicScan {
     return { ...found, title, artist, albumCover: song.albumCover ?? found.albumCover };
   }
 
-  async #tagsOf({ path, thirdPartId }: ScraperMedia): Promise<ScraperMusicRequest> {
+  /** Null when the source has gone away. */
+  async #tagsOf({ path, thirdPartId }: ScraperMedia): Promise<ScraperMusicRequest | null> {
     const song = ScraperMusicEntity.create({ path: path ?? '', thirdPartId, ...this.#place });
     const { signal } = this.scan;
     const tags = await this.services.player.parseMusic(song, { purpose: 'scan', signal });
+    // The probe says the same of a damaged file and of one that it could not get at.
+    const { source, connectionId } = this.request;
+    if (!tags && !signal.aborted && !(await isThere(source, connectionId))) {
+      this.#isAway = true;
+      this.scan.progress.noteSourceAway();
+      return null;
+    }
     await rest(REST, signal);
     return musicRequest(song, tags);
   }

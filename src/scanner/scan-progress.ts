@@ -44,6 +44,11 @@ export class ScanProgress {
     this.isComplete = false;
   }
 
+  noteSourceAway(): void {
+    this.isSourceAway = true;
+    this.isComplete = false;
+  }
+
   /** The share of what was found so far. */
   get share(): number {
     return this.successCount / Math.max(1, this.scannedCount);

@@ -91,7 +91,7 @@ export class ScraperService {
       progress.tellEnd();
       return false;
     }
-    if (progress.lostFolders > 0) tellLost(request, progress);
+    if (progress.isSourceAway || progress.lostFolders > 0) tellLost(request, progress);
     progress.tellEnd();
     if (request.collectionId !== null) this.services.events.fire(new CollectionUpdatedEvent());
     const { processedCount, successCount } = progress;
@@ -140,8 +140,8 @@ export class ScraperService {
     } catch (error) {
       if (signal.aborted) return;
       logcate(request.source.scan.log.failedWalk + errorText(error));
-      progress.isSourceAway = error instanceof SourceAway;
-      if (!progress.isSourceAway) progress.addLostFolder();
+      if (error instanceof SourceAway) progress.noteSourceAway();
+      else progress.addLostFolder();
     } finally {
       stream.close();
     }

@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { IncompleteScans } from '../database/scans/incomplete-scans';
 import { ScraperTaskEntity } from '../database/scans/scraper-task-entity';
 import { LocalSource } from '../sources/local/local-source';
+import { isThere } from '../sources/source-presence';
+import { MadeUpSource } from '../sources/testing/made-up-source';
 import type { ScanRequest } from './scan-request';
 import { startTestScanner, type TestScanner } from './scanner-fixture';
 import { ScraperTaskService } from './scraper-task-service';
@@ -9,6 +11,7 @@ import { ScraperTaskService } from './scraper-task-service';
 let at: TestScanner;
 let scans: ScanRequest[];
 let tasks: ScraperTaskService;
+let share: MadeUpSource;
 beforeEach(async () => {
   at = await startTestScanner();
   scans = [];
@@ -17,8 +20,11 @@ beforeEach(async () => {
     isScanning: (taskId: string) => taskId === 'running',
   };
   const local = new LocalSource(at.host.files);
-  tasks = new ScraperTaskService(at.repository, scanner, (type) =>
-    type === 'local' ? local : null,
+  share = new MadeUpSource({ folders: {} });
+  tasks = new ScraperTaskService(
+    at.repository,
+    scanner,
+    (type) => [local, share].find((source) => source.type === type) ?? null,
   );
 });
 
@@ -73,4 +79,16 @@ test('of the scans for music, those go on that were broken off', async () => {
   for (const taskId of ['broken off', 'running', 'films']) await IncompleteScans.begin(taskId, '');
   await tasks.continueMusicScans();
   expect(scans).toMatchObject([{ taskId: 'broken off', contentType: 'music', isRestart: true }]);
+});
+
+test('a scan for music goes on as soon as its source is back', async () => {
+  await save('1', share.type, 'Songs', 'pending', 'music');
+  await IncompleteScans.begin('1', '');
+  share.failure = new Error('away');
+  await isThere(share, '');
+  await tasks.continueMusicScans();
+  expect(scans).toEqual([]);
+  share.failure = null;
+  await tasks.continueMusicScans();
+  expect(scans).toHaveLength(1);
 });

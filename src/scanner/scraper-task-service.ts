@@ -38,7 +38,7 @@ export class ScraperTaskService {
   }
 
   /** Ends when the scans of the task have ended; fails when they could not be started. */
-  async rescanTaskFiles(taskId: string): Promise<void> {
+  async rescanTaskFiles(taskId: string, { asksAtOnce = false } = {}): Promise<void> {
     const tasks = await this.getTasksByTaskId(taskId);
     if (tasks.length === 0) {
       logcatd(`没有找到任务ID为 ${taskId} 的任务`);
@@ -48,7 +48,9 @@ export class ScraperTaskService {
       await this.repository.updateScraperTaskStatus(taskId, 'processing');
       const groups = groupBy(tasks, ({ sourceType }) => sourceType);
       const contentType = (await MusicTasks.includes(taskId)) ? 'music' : 'video';
-      for (const [sourceType, group] of groups) await this.#rescan(sourceType, group, contentType);
+      for (const [sourceType, group] of groups) {
+        await this.#rescan(sourceType, group, contentType, asksAtOnce);
+      }
       logcatd(`任务 ${taskId} 已重新启动刮削，包含 ${tasks.length} 个文件`);
     } catch (error) {
       logcatd(`重新扫描任务 ${taskId} 时出错: ${error}`);
@@ -61,6 +63,7 @@ export class ScraperTaskService {
     sourceType: string,
     tasks: readonly ScraperTaskEntity[],
     contentType: 'video' | 'music',
+    asksAtOnce: boolean,
   ): Promise<void> {
     logcatd(`sourceType=${sourceType}`);
     const source = this.findSource(sourceType);
@@ -68,7 +71,7 @@ export class ScraperTaskService {
     const connectionId = await IncompleteScans.connectionOf(taskId);
     const isDue = source?.restoreEntry !== undefined || connectionId !== null;
     if (!source || !isDue || !(await this.#isLoggedIn(sourceType))) return;
-    if (await isStillAway(source, connectionId ?? '')) return;
+    if (await isStillAway(source, connectionId ?? '', { asksAtOnce })) return;
     const toEntry = source.restoreEntry?.bind(source) ?? plainEntry;
     await this.scanner.startScraping({
       source,
@@ -86,13 +89,17 @@ export class ScraperTaskService {
     return !isDriveType(type) || (await this.repository.driveLogin(type).get()) !== null;
   }
 
-  /** Of those for music that were broken off: the app ended, or nobody could say what the songs are. */
+  /**
+   * Of those for music that were broken off: the app ended, the source went away, or nobody could say
+   * what the songs are. The user has tapped, perhaps because the source is back just now.
+   */
   async continueMusicScans(): Promise<void> {
     const tasks = [...(await this.getUnfinishedTasks()), ...(await this.getFailedTasks())];
     for (const taskId of new Set(tasks.map((task) => task.taskId))) {
       const isBrokenOff = (await IncompleteScans.connectionOf(taskId)) !== null;
       if (!isBrokenOff || !(await MusicTasks.includes(taskId))) continue;
-      if (!this.scanner.isScanning(taskId)) await this.rescanTaskFiles(taskId);
+      if (!this.scanner.isScanning(taskId))
+        await this.rescanTaskFiles(taskId, { asksAtOnce: true });
     }
   }
 

@@ -39,12 +39,17 @@ export async function isThere(source: Source, connectionId: string): Promise<boo
 
 /**
  * For work that can wait, of which much may be due at one source: only one that was away is asked
- * whether it is back.
+ * whether it is back, and without `asksAtOnce` not before a while has passed.
  */
-export async function isStillAway(source: Source, connectionId: string): Promise<boolean> {
+export async function isStillAway(
+  source: Source,
+  connectionId: string,
+  { asksAtOnce = false } = {},
+): Promise<boolean> {
   const since = foundAway.get(source)?.get(connectionId);
   if (since === undefined) return false;
-  return performance.now() - since < LASTING || !(await isThere(source, connectionId));
+  if (!asksAtOnce && performance.now() - since < LASTING) return true;
+  return !(await isThere(source, connectionId));
 }
 
 async function ask(source: Source, connectionId: string, signal: AbortSignal): Promise<boolean> {

@@ -3,6 +3,7 @@ import { groupBy } from '../base/group-by';
 import { isGarbled } from '../base/old-text';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
+import { dataOwner } from '../database/user/data-owner';
 import type { VelmoraPlayer } from '../player/velmora-player';
 import { readSongNames, type SongNames } from '../recognition/song-names';
 import { musicRequest } from './music-scan';
@@ -29,6 +30,8 @@ export class MisreadSongs {
   ) {}
 
   async readAgain(): Promise<void> {
+    // The account hears of the new names, and it may be that of somebody else.
+    if ((await dataOwner.key()) === null) return;
     const songs = (await this.services.repository.getOddlyNamedMusic()).filter(isMisread);
     const places = groupBy(songs, (song) => `${song.scraperType}/${song.connectionId}`);
     for (const some of places.values()) {

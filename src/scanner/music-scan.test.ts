@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { IncompleteScans } from '../database/scans/incomplete-scans';
+import { dataOwner } from '../database/user/data-owner';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
@@ -185,6 +186,10 @@ test('songs that were read wrongly before get their right names; what the user h
     void repository.updateScraperMusic(song('f', { title: '我的歌', artist: 'ÐíÎ¡' }));
     return { ...nobody, artist: '秦霜' };
   };
+  // Not in the name of an account that may be of somebody else.
+  await scanner.readMisreadSongs();
+  expect(backend.songs).toEqual([]);
+  await dataOwner.claim({ userId: '1', userName: null }, repository);
   await scanner.readMisreadSongs();
   const rows = await repository.getAllScraperMusic(-1);
   const names = rows.map(({ path, title, artist, album }) => [path, title, artist, album].join());

@@ -206,6 +206,38 @@ test('a backend that fails takes nothing away, and a newer login stays', async (
   expect(await phone.repository.isFavorite(liked!)).toBe(false);
 });
 
+test('an account that may be of somebody else gets no source, no find and no renewed login', async () => {
+  const phone = await phones.openPhone();
+  const media = phones.control('mediaApiAddress');
+  await phone.signIn('baidu');
+  await media.setFault({ path: '/mediaplay/media/reportScraperResults', status: 500 });
+  await phone.scan('baidu', '电影');
+  await media.clearFaults();
+  await media.forgetRequests();
+  const told = async () =>
+    (await media.requests()).map(({ path }) => path).filter((path) => /\/(add|report)/.test(path));
+
+  const body = { code: 200, data: { userName: 'somebody', accounts: [] } };
+  await media.setFault({ path: '/mediaplay/user/getUserInfo', body });
+  await phones.control('baiduApiAddress').setFault({ path: '/rest/*', expired: true, times: 1 });
+  await phone.start();
+  await phone.refresh();
+  expect(await told()).toEqual([]);
+
+  // The owner is back, and his other phones get all of it.
+  await media.clearFaults();
+  await phone.start();
+  await media.waitFor({ path: '/mediaplay/media/reportScraperResults' });
+  const login = await phone.repository.driveLogin('baidu').get();
+  const second = await phones.openPhone();
+  await second.start();
+  expect(await second.films()).toHaveLength(3);
+  await second.refresh();
+  expect(await second.repository.driveLogin('baidu').get()).toMatchObject({
+    refreshToken: login!.refreshToken,
+  });
+});
+
 test('a log-out ends what still runs, and leaves nothing for the next user', async () => {
   const first = await phones.openPhone();
   await first.signIn('baidu');

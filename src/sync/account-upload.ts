@@ -5,6 +5,7 @@ import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
 import { accountName } from '../database/logins/account-operations';
+import { dataOwner } from '../database/user/data-owner';
 import { sourceKind } from '../sources/accounts/source-kinds';
 import type { Sources } from '../sources/sources';
 import type { RestorableAccount } from './account-list';
@@ -35,6 +36,8 @@ export async function syncLocalAccountsToServer(
   services: UploadServices,
   listed: readonly RestorableAccount[],
 ): Promise<void> {
+  // The passwords are the owner's, and this may be the account of somebody else.
+  if ((await dataOwner.key()) === null) return;
   console.log('开始同步本地账号到服务器...');
   const known = new Set(listed.map(({ type, appUserId }) => accountName(type, appUserId ?? '')));
   try {

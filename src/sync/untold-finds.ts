@@ -1,6 +1,7 @@
 import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
 import { errorText } from '../base/mask-secrets';
 import type { DatabaseRepository } from '../database/database-repository';
+import { dataOwner } from '../database/user/data-owner';
 import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import type { ScraperMusicHelper } from '../scanner/scraper-music-helper';
 import type { Place } from './source-work';
@@ -26,6 +27,8 @@ export async function tellUntoldFinds(
 ): Promise<void> {
   const source = { scraperType: type, connectionId: isDriveType(type) ? null : connectionId };
   try {
+    // They are the owner's, and this may be the account of somebody else.
+    if ((await dataOwner.key()) === null) return;
     // Older files may belong to the account that was logged in before.
     const owner = isDriveType(type) ? await AppUserIdManager.getDriveOwner(type) : null;
     const since = owner?.since ?? 0;

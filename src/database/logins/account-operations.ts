@@ -20,6 +20,10 @@ export function accountOperations({ outbox }: RepositoryContext) {
       outbox.put('account', accountName(type, account), { type, account, name }, copy);
     },
 
+    /** The same for a login that only the owner of the data may get: it waits until he is logged in. */
+    shareAccountLater: (type: string, account: string) =>
+      outbox.putAside('account', accountName(type, account), { type, account, name: null }),
+
     /** It drops its copy. Until then this phone does not connect it again. */
     unshareAccount: (type: string, appUserId: string) =>
       outbox.put('account', accountName(type, appUserId), {

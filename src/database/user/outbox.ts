@@ -76,15 +76,26 @@ export class Outbox {
     change: Changes[S],
     secret?: unknown,
   ): Promise<boolean> {
-    const waiting: Waiting = { subject, name, change, at: this.services.now(), refusals: 0 };
-    const key = keyOf(waiting);
-    this.#waiting.set(key, waiting);
-    this.#left.delete(key);
+    const waiting = this.#add(subject, name, change);
+    this.#left.delete(keyOf(waiting));
     if (secret !== undefined) this.#secrets.set(waiting, secret);
     await this.#keep(waiting);
     const outcome = await this.#send(waiting);
     if (outcome === 'taken' && this.#left.size > 0) inBackground(this.retry());
     return outcome === 'taken';
+  }
+
+  /** Counts from now on, and has no first try: it goes out with what was left. */
+  async putAside<S extends Subject>(subject: S, name: string, change: Changes[S]): Promise<void> {
+    const waiting = this.#add(subject, name, change);
+    this.#left.add(keyOf(waiting));
+    await this.#keep(waiting);
+  }
+
+  #add<S extends Subject>(subject: S, name: string, change: Changes[S]): Waiting {
+    const waiting: Waiting = { subject, name, change, at: this.services.now(), refusals: 0 };
+    this.#waiting.set(keyOf(waiting), waiting);
+    return waiting;
   }
 
   /** The owner of the data is logged in: what was left may go out. */

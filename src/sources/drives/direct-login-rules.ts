@@ -8,6 +8,7 @@ import { lenientInteger, type RecordOf, record, text } from '../../base/json-rea
 import { errorText } from '../../base/mask-secrets';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
+import { dataOwner } from '../../database/user/data-owner';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { SourceError } from '../source-driver';
 import { fetchLoginCopy } from './login-copy';
@@ -44,7 +45,10 @@ interface DirectLogin extends Pick<TokenRules<DriveLogin>, 'sign' | 'isExpired'>
 }
 
 interface Services {
-  readonly repository: Pick<DatabaseRepository, 'driveLogin' | 'shareAccount'>;
+  readonly repository: Pick<
+    DatabaseRepository,
+    'driveLogin' | 'shareAccount' | 'shareAccountLater'
+  >;
   readonly backend: Pick<VelmoraApiService, 'getUserInfo'>;
 }
 
@@ -101,8 +105,15 @@ export function directLoginRules(
     const { accessToken, refreshToken, expiresIn } = token;
     const appUserId = await AppUserIdManager.getAppUserIdByType(type);
     if (!appUserId) return;
+    if (!(await mayShare())) return repository.shareAccountLater(type, appUserId);
     const login = { access_token: accessToken, refresh_token: refreshToken, expires_in: expiresIn };
     repository.shareAccount({ configInfo: toJsonText(login), type, appUserId });
+  }
+
+  /** An account that may be of somebody else gets no login of a drive that it does not have. */
+  async function mayShare(): Promise<boolean> {
+    if ((await dataOwner.key()) !== null) return true;
+    return (await fetchLoginCopy(backend, type).catch(() => null)) !== null;
   }
 
   return {

@@ -11,6 +11,7 @@ import { createDatabaseMirror } from '../../backend/database-mirror';
 import { Scope } from '../../base/scope';
 import type { AppDatabase } from '../../database/app-database';
 import { openMemoryDatabase, repositoryOver } from '../../database/testing/open-memory-database';
+import { dataOwner } from '../../database/user/data-owner';
 import { startScan } from '../../explorer/scan-start';
 import { setHost } from '../../host/current';
 import { MemoryHost } from '../../host/memory-host';
@@ -30,6 +31,8 @@ import { SourceNews } from '../source-news';
 import { SourceWork } from '../source-work';
 import { SyncManager } from '../sync-manager';
 
+const PHONE_NUMBER = '13800138000';
+
 /** What outlives the app on a phone. */
 interface KeptPhone {
   readonly host: MemoryHost;
@@ -48,7 +51,7 @@ export async function startPhones({ http = fetched } = {}) {
     const host = last?.host ?? new MemoryHost({ settings, http });
     setHost(host);
     const events = new AppEventBus();
-    const tokens = last?.tokens ?? (await loggedIn('13800138000')).tokens;
+    const tokens = last?.tokens ?? (await loggedIn(PHONE_NUMBER)).tokens;
     const session = new Scope();
     const { signal } = session;
     const { mediaApi: backend } = createBackend(tokens, signal);
@@ -56,6 +59,7 @@ export async function startPhones({ http = fetched } = {}) {
     const fire = (event: object) => events.fire(event);
     const { database } = last ?? (await openMemoryDatabase());
     const { repository } = repositoryOver(database.during(signal), { mirror, fire });
+    if (!last) await dataOwner.claim({ userId: null, userName: PHONE_NUMBER }, repository);
     sendAccountCopies(repository, backend);
     const webDav = new WebDavManager(database.webDavConnectionDao, signal);
     const sources = new Sources({ host, repository, backend, signal, webDav });
@@ -92,7 +96,8 @@ export async function startPhones({ http = fetched } = {}) {
         const user = { info: (await backend.getUserInfo()).data.data, loggedInAt: Date.now() };
         const library = { isAccountSyncing: false };
         const services = { user, backend, repository, events, library, media, removal };
-        const told = repository.outbox.open();
+        if (user.info) await dataOwner.claim(user.info, repository);
+        const told = (await dataOwner.key()) === null ? null : repository.outbox.open();
         await new AccountRestore({ ...services, trackers, news, sources }).run(page);
         await told;
       },

@@ -218,7 +218,7 @@ export class FramedSites {
     response.statusCode = answer.status;
     if (isPage && answer.headers['content-type']?.includes('html')) {
       view.bridged = sandbox.every((rule) => /allow-scripts/i.test(rule));
-      response.end(insertBridge(await buffer(limited(answer.body)), view.textZoom));
+      response.end(insertBridge(await buffer(limited(answer.body)), this.#app, view.textZoom));
     } else await pipeline(answer.body, response);
   }
 
@@ -226,7 +226,12 @@ export class FramedSites {
     const others = [...this.#sites]
       .filter(([, site]) => site.view === view)
       .map(([name, { origin }]) => ({ origin, framed: this.#framedOrigin(name) }));
-    return frameRules(headers, url, { app: `http://127.0.0.1:${this.port}`, others });
+    return frameRules(headers, url, { app: this.#app, others });
+  }
+
+  /** The origin of the app's own page. */
+  get #app(): string {
+    return `http://127.0.0.1:${this.port}`;
   }
 
   #framedOrigin(name: string): string {
@@ -264,9 +269,9 @@ function sandboxRules(headers: Readonly<Record<string, string>>): string[] {
 }
 
 /** Puts our script first in the page, without touching the page's own bytes. */
-function insertBridge(page: Buffer, textZoom = 100): Buffer {
+function insertBridge(page: Buffer, app: string, textZoom = 100): Buffer {
   const zoom = textZoom === 100 ? '' : ` data-zoom="${textZoom}"`;
-  const tag = Buffer.from(`<script src="${bridgePath}"${zoom}></script>`);
+  const tag = Buffer.from(`<script src="${bridgePath}" data-app="${app}"${zoom}></script>`);
   const start = page.subarray(0, 4096).toString('latin1');
   const head = /<head[^>]*>/i.exec(start) ?? /<!doctype[^>]*>/i.exec(start);
   const at = head ? head.index + head[0].length : 0;

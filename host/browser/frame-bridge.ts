@@ -13,6 +13,10 @@ interface NavigateEvent extends Event {
   downloadRequest: string | null;
 }
 
+// The parent may be a page of another site that has put this one into a frame: only the app is heard
+// and told.
+const { app, zoom } = document.currentScript!.dataset;
+
 // A page without an origin has no storage anywhere.
 if (window.origin !== 'null') {
   giveStorage('localStorage');
@@ -20,7 +24,7 @@ if (window.origin !== 'null') {
 }
 
 function tell(message: FrameMessage): void {
-  parent.postMessage(message, '*');
+  parent.postMessage(message, app!);
 }
 
 function leave(url: string): void {
@@ -51,7 +55,8 @@ navigation?.addEventListener('navigate', (event) => {
 });
 
 addEventListener('message', async (event) => {
-  if (event.source !== parent || typeof event.data?.script !== 'string') return;
+  if (event.source !== parent || event.origin !== app) return;
+  if (typeof event.data?.script !== 'string') return;
   let result: unknown;
   try {
     // Called by another name, it runs the app's script in the page's scope, not in ours.
@@ -65,5 +70,4 @@ addEventListener('message', async (event) => {
   tell({ type: 'result', run: event.data.run, text });
 });
 
-const zoom = document.currentScript?.dataset.zoom;
 if (zoom) document.documentElement.style.zoom = `${zoom}%`;

@@ -43,6 +43,15 @@ function outsidePages(port: () => number): Server {
       response.end(
         `<title>Around</title><iframe src="/to?${encodeURIComponent(`${other}/login`)}">`,
       );
+    } else if (request.url === '/open') {
+      response.removeHeader('x-frame-options');
+      response.end(`<title>Open</title><script>
+        onmessage = () => setTimeout(() => parent.postMessage('ran: ' + window.ran, '*'))</script>`);
+    } else if (request.url === '/hostile') {
+      response.end(`<script>heard = [];
+        onmessage = ({ data, source }) => source !== parent && heard.push(data)</script>
+        <iframe src="/to?${encodeURIComponent(`${other}/open`)}"
+          onload="contentWindow.postMessage({ run: 1, script: 'window.ran = true' }, '*')"></iframe>`);
     } else if (request.url?.startsWith('/to?')) {
       response.writeHead(302, { location: decodeURIComponent(request.url.slice(4)) }).end();
     } else if (request.url === '/late') late = response;
@@ -185,6 +194,16 @@ test('a page that is not to be framed shows in the web view, but in no page ther
   await expect.poll(() => inner()?.url()).toMatch(/^chrome-error:/);
   expect((await asked()).map((each) => new URL(each).pathname)).toEqual(['/to', '/login']);
   expect(await page.evaluate(() => window.view.run('document.title'))).toBe('Around');
+  await page.evaluate(() => window.view.close());
+});
+
+test('a page runs no scripts in a page of another site that it frames, and hears nothing of it', async () => {
+  await open('');
+  await page.evaluate((url) => window.view.load(`${url}/hostile`), url);
+  await untilFinished('/open');
+  const heard = () => page.evaluate(() => window.view.run('heard'));
+  await expect.poll(heard).toContain('ran: ');
+  expect(await heard()).toBe('["ran: undefined"]');
   await page.evaluate(() => window.view.close());
 });
 

@@ -28,6 +28,21 @@ test('a short text is read as what stands beside it', () => {
   expect(readOldText('°®ing', '许巍')).toBe('°®ing');
 });
 
+test.each([
+  ['ÖÖ,JÄÄÄÄR,TÖÖ', 'ÖÖ,JÄÄÄÄR,TÖÖ'],
+  ['Öö,ÄÄ,Öö', 'Öö,ÄÄ,Öö'],
+  // Chinese signs whose two bytes look the same.
+  ['ÖÖ×Ó', '种子'],
+  ['ÖÖ,ÐíÎ¡', '种,许巍'],
+  ['ÇçÌì', '晴天'],
+  ['ÃÃÃÃ', '妹妹'],
+  ['ÄÄÖÖ', '哪种'],
+  ['ÌìÌìUp', '天天Up'],
+])('a vowel that stands twice does not make Chinese of %s by itself', (names, right) => {
+  const texts = names.split(',');
+  expect(texts.map((text) => readOldText(text, texts.join('\n'))).join()).toBe(right);
+});
+
 test('a file is read in the encoding that fits, and one broken sign does not change it', () => {
   const lyrics = '[00:01.00]归来的渡船\n[00:09.00]一盏一盏街灯';
   const broken = new TextEncoder().encode(lyrics).with(11, 0xff);

@@ -72,6 +72,10 @@ function isGbk(letters: string): boolean {
 const SIGN = '[\\x81-\\xfe][\\x40-\\x7e\\x80-\\xfe]';
 const LETTER = '[A-Za-z\\x80-\\xff]';
 const rowOfSigns = new RegExp(`(?:${SIGN}){2,}|(?<!${LETTER})${SIGN}(?!${LETTER})`, 'g');
+/** Western words have these, too, alone or among plain letters: Öö, JÄÄÄÄR. */
+const doubledVowel = /^([äåæéõöøü])\1$/i;
+/** Several signs, and no plain letter beside them. */
+const wordOfSigns = new RegExp(`(?<!${LETTER})[\\x80-\\xff]{4,}(?!${LETTER})`);
 
 /**
  * Chinese comes in words of its own, whose signs mostly have two bytes beyond ASCII. Western letters
@@ -82,5 +86,6 @@ function isChinese(letters: string): boolean {
   // Without the rare ones: there lie the small letters of Western and Russian texts.
   const usual = signs.filter((sign) => /^(?:[\x81-\xd7][\x80-\xfe]|.[\x80-\xa0])$/.test(sign));
   const beyond = letters.match(/[\x80-\xff]/g)?.length ?? 0;
-  return usual.length >= 2 && usual.length * 4 > beyond;
+  if (usual.length < 2 || usual.length * 4 <= beyond) return false;
+  return usual.some((sign) => !doubledVowel.test(sign)) || wordOfSigns.test(letters);
 }

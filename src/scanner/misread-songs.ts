@@ -2,6 +2,7 @@ import type { ScraperMusicRequest } from '../backend/music-results';
 import { groupBy } from '../base/group-by';
 import { isGarbled } from '../base/old-text';
 import type { DatabaseRepository } from '../database/database-repository';
+import { HandNamedSongs } from '../database/library/hand-matches';
 import type { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { dataOwner } from '../database/user/data-owner';
 import type { VelmoraPlayer } from '../player/velmora-player';
@@ -32,7 +33,9 @@ export class MisreadSongs {
   async readAgain(): Promise<void> {
     // The account hears of the new names, and it may be that of somebody else.
     if ((await dataOwner.key()) === null) return;
-    const songs = (await this.services.repository.getOddlyNamedMusic()).filter(isMisread);
+    const odd = await this.services.repository.getOddlyNamedMusic();
+    const byHand = await HandNamedSongs.all();
+    const songs = odd.filter((song) => !byHand.has(song.path) && isMisread(song));
     const places = groupBy(songs, (song) => `${song.scraperType}/${song.connectionId}`);
     for (const some of places.values()) {
       for (let start = 0; start < some.length && !this.signal.aborted; start += BATCH) {
@@ -68,7 +71,7 @@ export class MisreadSongs {
   /** What the user has corrected by hand stays, also what he does just now. */
   async #correct(found: ScraperMusicEntity): Promise<ScraperMusicEntity | null> {
     const song = await this.services.repository.getScraperMusicByPath(found.path);
-    if (!song) return null;
+    if (!song || (await HandNamedSongs.all()).has(song.path)) return null;
     const right = readSongNames(song);
     const choose = (name: keyof SongNames) =>
       song[name] !== null && right[name] === song[name] ? song[name] : found[name];

@@ -3,6 +3,7 @@ import { RemovedFiles } from '../database/library/removed-files';
 import { ScraperMusicEntity } from '../database/music/scraper-music-entity';
 import { IncompleteScans } from '../database/scans/incomplete-scans';
 import { dataOwner } from '../database/user/data-owner';
+import { saveSong } from '../music/edit/save-song';
 import { MadeUpSource } from '../sources/testing/made-up-source';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { scanOf, startTestScanner, type TestScanner } from './scanner-fixture';
@@ -210,4 +211,14 @@ test('songs that were read wrongly before get their right names; what the user h
   backend.songs.length = 0;
   await scanner.readMisreadSongs();
   expect(backend.songs).toEqual([]);
+});
+
+test('names that the user gave on this phone are not guessed at, however they look', async () => {
+  const { repository, scanner } = at;
+  await dataOwner.claim({ userId: '1', userName: null }, repository);
+  const songs = ['a', 'b'].map((path) => ScraperMusicEntity.create({ path, title: 'ÐíÎ¡' }));
+  await repository.insertScraperMusicList(songs);
+  await saveSong(songs[0]!, { title: 'ÀÉÈÔ', artist: 'Öö' }, { api: {} as never, repository });
+  await scanner.readMisreadSongs();
+  expect(await titles()).toEqual(['ÀÉÈÔ', '许巍']);
 });

@@ -5,7 +5,7 @@ import { host } from '../../host/current';
 import type { RepositoryContext } from '../database-context';
 import { DownloadPositions } from '../downloads/download-positions';
 import { tables } from '../file/schema';
-import { HandMatches } from '../library/hand-matches';
+import { HandMatches, HandNamedSongs } from '../library/hand-matches';
 import { RemovedFiles } from '../library/removed-files';
 import { accountName } from '../logins/account-operations';
 import { tokenTable } from '../logins/token-entities';
@@ -126,6 +126,7 @@ export function eraseOperations({ database, log, outbox }: RepositoryContext) {
         RemovedFiles.forget('video'),
         RemovedFiles.forget('music'),
         HandMatches.forget(),
+        HandNamedSongs.forget(),
         outbox.clear(),
         MusicTasks.forgetAll(),
         IncompleteScans.forgetAll(),

@@ -3,6 +3,7 @@ import { scraperMusicVo } from '../../backend/music-results';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inTime } from '../../base/in-time';
 import type { DatabaseRepository } from '../../database/database-repository';
+import { HandNamedSongs } from '../../database/library/hand-matches';
 import type { ScraperMusicEntity } from '../../database/music/scraper-music-entity';
 import { accountIdOf } from '../../database/user/user-reports';
 
@@ -25,6 +26,7 @@ export async function saveSong(
   { api, repository }: SaveServices,
 ): Promise<{ saved: ScraperMusicEntity; text: string }> {
   const albumCover = await inTime(findCover(song, names.artist, api), PATIENCE, '');
+  await HandNamedSongs.remember([song.path]);
   // A scan may have read its tags since the page was opened.
   const current = await repository.getScraperMusicByPath(song.path);
   if (!current) throw new Error('歌曲已不在音乐库中');

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { EmbyConnectionUpdatedEvent } from '../app/events';
+import { EmbyConnectionUpdatedEvent, ScraperMediaUpdatedEvent } from '../app/events';
 import { Scope } from '../base/scope';
 import { EmbyConnectionEntity } from '../database/connections/emby-connection-entity';
 import { ScraperMediaHistoryEntity } from '../database/history/scraper-media-history-entity';
 import type { ScraperMediaEntity } from '../database/library/scraper-media-entity';
 import { removeFromLibrary } from '../explorer/library-removal';
 import { correctMatch } from '../library/corrections/correct-match';
+import { titleRow } from '../library/corrections/corrected-row';
 import { HistoryState } from '../library/history/history-state';
 import { MediaDataState } from '../library/statistics/media-data-state';
 import { dialogHost } from '../ui/dialogs/dialog-host';
@@ -165,6 +166,22 @@ test('where a film was left is found under its corrected title on the other phon
   await second.start();
   const left = await second.repository.getScraperMediaHistoryWithMediaId(mediaId! + 1, mediaType);
   expect(left?.history.mediaPath).toBe(path);
+});
+
+test('pages hear of what the backend knows about a corrected title', async () => {
+  const phone = await phoneWithFilms();
+  const { repository, backend, events } = phone;
+  const film = (await repository.getScraperMediaByPath((await phone.films())[0]!))!;
+  const name = '远星：回声';
+  const wanted = { path: name, name, language: 'zh-CN' };
+  const { data } = await backend.searchByPage({ page: 1, pageSize: 100 }, wanted);
+  const title = titleRow(film, data.resultList![0]!.mediaInfo.results![0]!);
+  let shown: ScraperMediaEntity | null = null;
+  events.on(ScraperMediaUpdatedEvent, async () => {
+    shown = await repository.getScraperMediaByPath(film.path);
+  });
+  await correctMatch(film, title, phone);
+  await expect.poll(() => shown?.collectionId).toBeGreaterThan(0);
 });
 
 test('a corrected title hides no films that another phone has added since', async () => {

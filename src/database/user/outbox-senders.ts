@@ -1,3 +1,4 @@
+import { ScraperMediaUpdatedEvent } from '../../app/events';
 import type { DatabaseContext } from '../database-context';
 import { scraperMediaTable } from '../library/scraper-media-entity';
 import type { Senders } from './outbox';
@@ -6,7 +7,8 @@ import type { Senders } from './outbox';
 export function outboxSenders({
   database,
   mirror,
-}: Pick<DatabaseContext, 'database' | 'mirror'>): Senders {
+  fire,
+}: Pick<DatabaseContext, 'database' | 'mirror' | 'fire'>): Senders {
   return {
     heart: ({ name, change }) =>
       change
@@ -29,6 +31,7 @@ export function outboxSenders({
       if (known?.path === name && known.mediaId === media.mediaId) {
         const { version, createdAt } = media;
         await database.connection.batch([scraperMediaTable.save({ ...known, version, createdAt })]);
+        fire(new ScraperMediaUpdatedEvent('video'));
       }
       return answer ?? true;
     },

@@ -206,6 +206,36 @@ test('a backend that fails takes nothing away, and a newer login stays', async (
   expect(await phone.repository.isFavorite(liked!)).toBe(false);
 });
 
+test('rows count whatever the code of their answer; an empty answer needs a success', async () => {
+  const first = await phones.openPhone();
+  await first.signIn('115');
+  await first.scan('115', '电影');
+  const films = await first.films();
+  const [liked, removed] = films as [string, string];
+  await first.repository.insertFavorite(
+    ScraperMediaFavoriteEntity.create({ mediaPath: liked, createdAt: 5 }),
+  );
+  await phones.control('mediaApiAddress').waitFor({ path: '/mediaplay/media/saveOrUpdate*' });
+
+  const second = await phones.openPhone();
+  for (const list of ['getScraperResults', 'getMediaFavoritePage', 'getUserOperateLogs'] as const) {
+    const ask = second.backend[list] as (...args: unknown[]) => Promise<{ data: object }>;
+    vi.spyOn(second.backend, list).mockImplementation((async (...args: unknown[]) => {
+      const answer = await ask(...args);
+      return { ...answer, data: { ...answer.data, code: 0, success: null } };
+    }) as never);
+  }
+  await second.start();
+  expect([await second.films(), await second.repository.isFavorite(liked)]).toEqual([films, true]);
+
+  first.use();
+  await first.repository.removeTitle((await first.repository.getScraperMediaByPath(removed))!);
+  await first.backend.deleteMediaFavorite({ mediaPath: liked, deleteFlag: 1 });
+  await second.start();
+  expect(await second.films()).toEqual(await first.films());
+  expect(await second.repository.isFavorite(liked)).toBe(true);
+});
+
 test('an account that may be of somebody else gets no source, no find and no renewed login', async () => {
   const phone = await phones.openPhone();
   const media = phones.control('mediaApiAddress');

@@ -31,7 +31,7 @@ export async function followRemovals(log: RemovalLog, signal: AbortSignal): Prom
   const start = (await log.readVersion()) ?? 0;
   for (let page = 1; ; page++) {
     const { data: answer } = await log.ask({ page, pageSize: PAGE_SIZE, version: start });
-    if (!isSuccess({ code: answer.code, success: null })) return false;
+    if (!answer.data?.length && !isSuccess({ code: answer.code, success: null })) return false;
     const entries = [...(answer.data ?? [])].sort((a, b) => a.version - b.version);
     await applyPage(log, entries, own, signal);
     if (entries.length < PAGE_SIZE) break;

@@ -217,7 +217,8 @@ export class ServerResults {
         const { signal } = this;
         const { data: answer } = await this.services.backend.getScraperResults(query, { signal });
         this.signal.throwIfAborted();
-        checkSuccess({ ...answer, success: null }, `code: ${answer.code}`);
+        if (!answer.data?.length)
+          checkSuccess({ ...answer, success: null }, `code: ${answer.code}`);
         return answer;
       } catch (error) {
         this.signal.throwIfAborted();

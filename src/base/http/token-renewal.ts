@@ -16,7 +16,7 @@ declare module 'axios' {
     sentToken?: string | null;
     /** Of `performance.now()`. */
     sentAt?: number;
-    /** A request that is sent a second time, with a new token: whatever it brings is the answer. */
+    /** A request that is sent a second time, with a new token: as a rule, what it brings is the answer. */
     isReplay?: boolean;
     isBackground?: boolean;
   }
@@ -41,6 +41,8 @@ export interface TokenRules<Token extends AccessToken> {
    * had, and the caller gets the answer that he has.
    */
   renew(token: Token, answer: HttpAnswer): Promise<boolean>;
+  /** It was taken over from elsewhere and may be old itself: a replay that meets its end renews it. */
+  isBorrowed?(accessToken: string): boolean;
   /** Requests for which nothing is renewed, such as the renewal itself. */
   passes?(request: HttpRequestConfig): boolean;
   log(line: string): void;
@@ -86,7 +88,8 @@ export class TokenRenewal<Token extends AccessToken> implements HttpInterceptor 
 
   async onResponse(answer: HttpAnswer): Promise<HttpAnswer> {
     const request = answer.config;
-    if (request.isReplay || this.rules.passes?.(request) || !this.rules.isExpired(answer)) {
+    const isLastTry = request.isReplay && !this.rules.isBorrowed?.(request.sentToken ?? '');
+    if (isLastTry || this.rules.passes?.(request) || !this.rules.isExpired(answer)) {
       return answer;
     }
     const signal = request.signal as AbortSignal | undefined;

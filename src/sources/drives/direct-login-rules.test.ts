@@ -98,18 +98,63 @@ test.each(drives)('$type: a refused renewal is said once', async (drive) => {
   expect(await AppUserIdManager.getAppUserIdByType(drive.type)).toBeTruthy();
 });
 
+/** This phone's login has ended, because another one has renewed it. Answers the new one. */
+async function renewElsewhere(drive: Drive) {
+  const source = await at.signIn(drive.type);
+  const api = at.control(drive.api);
+  await api.forgetRequests();
+  const login = at.repository.driveLogin(drive.type);
+  const newer = (await login.get())!;
+  await login.save('ended', 'used up by the other phone', 60);
+  const answers = () => Promise.all([1, 2, 3].map(() => ask(source, drive)));
+  const renewals = async () => (await api.requests({ path: drive.renewal })).length;
+  return { login, newer, answers, renewals };
+}
+const looks = { path: '/mediaplay/user/getUserInfo' };
+
+test.each(drives)('$type: the login of another phone is used as it is', async (drive) => {
+  const { login, newer, answers, renewals } = await renewElsewhere(drive);
+  expect(await answers()).toEqual([false, false, false]);
+  expect((await login.get())?.refreshToken).toBe(newer.refreshToken);
+  expect([await renewals(), toasts()]).toEqual([1, []]);
+});
+
 test.each(drives)(
-  '$type: another phone has renewed the login, and this one goes on',
+  '$type: another phone has renewed the login long ago, and this one goes on',
   async (drive) => {
-    const { api, login, old, answers } = await meetExpiry(drive);
-    // The other phone's login is the one that the backend knows.
-    await login.save(old.accessToken, 'used up by the other phone', 60);
-    await shareLogin(drive, old.accessToken, old.refreshToken);
-    expect(await answers()).toEqual(Array(3).fill({ status: 'fulfilled', value: false }));
-    expect(await api.requests({ path: drive.renewal })).toHaveLength(2);
-    expect(toasts()).toEqual([]);
+    const { newer, answers, renewals } = await renewElsewhere(drive);
+    await shareLogin(drive, 'expired since', newer.refreshToken);
+    const backend = at.control('mediaApiAddress');
+    await backend.forgetRequests();
+    expect(await answers()).toEqual([false, false, false]);
+    expect([await renewals(), toasts()]).toEqual([2, []]);
+    expect(await backend.waitFor(copies)).toHaveLength(1);
   },
 );
+
+test.each(drives)('$type: another phone renews the login at the same moment', async (drive) => {
+  const { newer, answers } = await renewElsewhere(drive);
+  await shareLogin(drive, 'ended', 'used up by the other phone');
+  const look = at.backend.getUserInfo;
+  vi.spyOn(at.backend, 'getUserInfo').mockImplementationOnce(async () => {
+    const answer = await look();
+    await shareLogin(drive, newer.accessToken, newer.refreshToken);
+    return answer;
+  });
+  expect([await answers(), toasts()]).toEqual([[false, false, false], []]);
+});
+
+test.each(drives)('$type: a look for a newer login that fails ends none', async (drive) => {
+  const { login, answers } = await renewElsewhere(drive);
+  const backend = at.control('mediaApiAddress');
+  for (const fault of [{ cut: true }, { code: 500, msg: '系统繁忙' }]) {
+    await backend.setFault({ ...looks, ...fault });
+    await expect(answers()).rejects.toMatchObject({ kind: 'unreachable' });
+    await backend.clearFaults();
+    expect([(await login.get())?.accessToken, toasts()]).toEqual(['ended', []]);
+  }
+  expect(await answers()).toEqual([false, false, false]);
+});
 
 test('refusals without a reason, and other codes', async () => {
   const aliyun = await meetExpiry(drives[0]);

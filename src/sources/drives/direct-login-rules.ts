@@ -6,12 +6,16 @@ import { inBackground } from '../../base/in-background';
 import { isJsonObject, toJsonText } from '../../base/json';
 import { lenientInteger, type RecordOf, record, text } from '../../base/json-readers';
 import { errorText } from '../../base/mask-secrets';
+import { rest } from '../../base/rest';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { DriveLogin } from '../../database/logins/token-operations';
 import { dataOwner } from '../../database/user/data-owner';
 import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { SourceError } from '../source-driver';
 import { fetchLoginCopy } from './login-copy';
+
+/** So long another phone may need to tell the backend of its renewal, in milliseconds. */
+const BEFORE_SECOND_LOOK = 2000;
 
 /** What a drive's login server answers: a new login, or why there is none. */
 export const directToken = record({
@@ -61,6 +65,8 @@ export function directLoginRules(
   { repository, backend }: Services,
 ): TokenRules<DriveLogin> {
   const stored = repository.driveLogin(type);
+  /** The access token that was taken over from another phone, until it is renewed here. */
+  let borrowed: string | null = null;
 
   const isStored = async ({ accessToken }: Pick<DriveLogin, 'accessToken'>) =>
     (await stored.get())?.accessToken === accessToken;
@@ -73,10 +79,7 @@ export function directLoginRules(
       token = (await askToken(form)).data;
     } catch (error) {
       const answer = answerOf(error);
-      if (!answer || !isRefusal(answer)) {
-        // The login may still be good.
-        throw new SourceError('unreachable', `登录暂时无法更新: ${errorText(error)}`);
-      }
+      if (!answer || !isRefusal(answer)) tryLater(error);
       token = directToken(answer.data);
     }
     const { access_token: accessToken, refresh_token, expires_in } = token;
@@ -85,13 +88,16 @@ export function directLoginRules(
     return { accessToken, refreshToken: refresh_token ?? refreshToken, expiresIn };
   }
 
-  /** A refresh token works once, and another phone of the user may have been the first. */
-  async function askWithNewerCopy(old: DriveLogin): Promise<RenewedLogin | null> {
-    const copy = await fetchLoginCopy(backend, type).catch((error) => {
-      console.log(`No copy of the login: ${errorText(error)}`);
-      return null;
-    });
-    return copy && copy.refreshToken !== old.refreshToken ? ask(copy) : null;
+  /**
+   * A refresh token works once, and another phone of the user may have been the first, also just now.
+   * Fails when the backend does not say: there may be such a login.
+   */
+  async function findNewerCopy(old: DriveLogin): Promise<RenewedLogin | null> {
+    const look = async () => {
+      const copy = await fetchLoginCopy(backend, type).catch(tryLater);
+      return copy?.refreshToken === old.refreshToken ? null : copy;
+    };
+    return (await look()) ?? rest(BEFORE_SECOND_LOOK).then(look);
   }
 
   /** The user may have signed in again meanwhile. */
@@ -121,19 +127,28 @@ export function directLoginRules(
     read: () => stored.get(),
     sign,
     isExpired,
+    isBorrowed: (accessToken) => accessToken === borrowed,
     log: (line) => console.log(line),
     async renew(old, answer) {
       const isEnded = isOver?.(answer) ?? false;
-      const token = (isEnded ? null : await ask(old)) ?? (await askWithNewerCopy(old));
+      const own = isEnded ? null : await ask(old);
+      // Used as it is: to renew it would end it on the other phone.
+      const token = own ?? (await findNewerCopy(old));
       if (!token) {
         if (!isEnded) dialogHost.showToast(refused, 'warning');
         return forget(old);
       }
+      borrowed = own ? null : token.accessToken;
       await stored.renew(old, token);
-      if (await isStored(token)) inBackground(tellBackend(token));
+      if (own && (await isStored(own))) inBackground(tellBackend(own));
       return true;
     },
   };
+}
+
+/** The login may still be good. */
+function tryLater(error: unknown): never {
+  throw new SourceError('unreachable', `登录暂时无法更新: ${errorText(error)}`);
 }
 
 /** Not so when the server is down, or asked too often. */

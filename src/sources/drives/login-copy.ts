@@ -1,4 +1,5 @@
 import { AppUserIdManager, type DriveType } from '../../app/app-user-id-manager';
+import { checkSuccess } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { from, lenientInteger, record, text } from '../../base/json-readers';
 import type { DriveLogin } from '../../database/logins/token-operations';
@@ -10,19 +11,31 @@ export const loginCopy = record({
   expiresIn: from('expires_in', lenientInteger),
 });
 
-/** The latest login that one of the user's devices has told; null when there is none. */
+/**
+ * The latest login that one of the user's devices has told; null when there is none. Fails when the
+ * backend does not say.
+ */
 export async function fetchLoginCopy(
   backend: Pick<VelmoraApiService, 'getUserInfo'>,
   type: DriveType,
 ): Promise<Omit<DriveLogin, 'updateTime'> | null> {
   const appUserId = await AppUserIdManager.getAppUserIdByType(type);
   const { data: answer } = await backend.getUserInfo();
+  if (!answer.data?.accounts?.length) checkSuccess(answer, `code: ${answer.code}`);
   const copies = (answer.data?.accounts ?? [])
     .filter((kind) => kind.type?.toLowerCase() === type)
     .flatMap(({ accountInfoList }) => accountInfoList ?? []);
   const own = copies.find((copy) => copy.appUserId === appUserId);
-  if (!own?.configInfo) return null;
-  const { accessToken, refreshToken, expiresIn } = loginCopy(JSON.parse(own.configInfo));
-  if (!accessToken || !refreshToken) return null;
-  return { accessToken, refreshToken, expiresIn: expiresIn ?? 0 };
+  return own?.configInfo ? readCopy(own.configInfo) : null;
+}
+
+/** One that cannot be read is none: another look would bring the same. */
+function readCopy(configInfo: string): Omit<DriveLogin, 'updateTime'> | null {
+  try {
+    const { accessToken, refreshToken, expiresIn } = loginCopy(JSON.parse(configInfo));
+    if (!accessToken || !refreshToken) return null;
+    return { accessToken, refreshToken, expiresIn: expiresIn ?? 0 };
+  } catch {
+    return null;
+  }
 }

@@ -151,6 +151,18 @@ test('songs go with their source on all phones, also after a log-out, and stay a
   expect(await songs()).toEqual([0, 0, 0]);
 });
 
+test('songs that were played keep their order over a start', async () => {
+  const phone = await phones.openPhone();
+  const { repository, backend } = phone;
+  const paths = ['a', 'b', 'c'];
+  for (const path of paths) {
+    await repository.insertScraperMusic(ScraperMusicEntity.create({ path, scraperType: 'nfs' }));
+    await backend.saveOrUpdateMusicHistory({ mediaPath: path, type: 'nfs', appUserId: 'n' });
+  }
+  await phone.start();
+  expect((await repository.getHistoryMusic()).map(({ path }) => path)).toEqual(paths.toReversed());
+});
+
 test('what this phone removed and the user chose again stays', async () => {
   const phone = await phones.openPhone();
   await phone.signIn('115');

@@ -1,5 +1,5 @@
 import type { Call } from '../frame/server';
-import type { Store } from '../frame/store';
+import type { Range, Store } from '../frame/store';
 import type { User } from './accounts';
 import { refusal, success } from './envelope';
 import { pageOf, valuesOf } from './library';
@@ -39,7 +39,7 @@ export class History {
       const history = `${name}History`;
       const favorite = `${name}Favorite`;
       api.forUser('GET', `${path}get${history}Page`, (user, { query }) =>
-        this.#page(history, user, query),
+        this.#page(history, user, { ...pageOf(query), isNewestFirst: true }),
       );
       api.forUser('POST', `${path}saveOrUpdate${history}`, (user, { json }) =>
         this.#save(history, user, json()),
@@ -48,7 +48,7 @@ export class History {
         this.#deleteHistory(kind, user, call),
       );
       api.forUser('GET', `${path}get${favorite}Page`, (user, { query }) =>
-        this.#page(favorite, user, query),
+        this.#page(favorite, user, pageOf(query)),
       );
       api.forUser('POST', `${path}saveOrUpdate${favorite}`, (user, { query }) =>
         this.#save(favorite, user, Object.fromEntries(query)),
@@ -61,9 +61,9 @@ export class History {
     api.forUser('GET', '/mediaplay/api/play/sevenDayRecords', (user) => success(this.#days(user)));
   }
 
-  #page(kind: string, user: User, query: URLSearchParams): object {
+  #page(kind: string, user: User, range: Range): object {
     const total = this.store.count(kind, user.userId);
-    return success(valuesOf(this.store, kind, user, pageOf(query)), { total });
+    return success(valuesOf(this.store, kind, user, range), { total });
   }
 
   #save(kind: string, { userId }: User, entry: Partial<Watched>): object {

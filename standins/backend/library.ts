@@ -1,5 +1,5 @@
 import type { Call } from '../frame/server';
-import type { Store } from '../frame/store';
+import type { Range, Store } from '../frame/store';
 import type { User } from './accounts';
 import { refusal, success } from './envelope';
 import type { MediaApi } from './media-api';
@@ -136,11 +136,6 @@ export function pageOf(query: URLSearchParams): { offset: number; limit: number 
   return { offset: (Number(query.get('page') ?? 1) - 1) * limit, limit };
 }
 
-export function valuesOf<T>(
-  store: Store,
-  kind: string,
-  { userId }: User,
-  range?: { offset: number; limit: number },
-): T[] {
+export function valuesOf<T>(store: Store, kind: string, { userId }: User, range?: Range): T[] {
   return store.list<T>(kind, userId, range).map(({ value }) => value);
 }

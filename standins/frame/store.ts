@@ -14,6 +14,8 @@ export interface Range {
   after?: number;
   offset?: number;
   limit?: number;
+  /** The last one written comes first. */
+  isNewestFirst?: boolean;
 }
 
 /**
@@ -78,13 +80,14 @@ export class Store {
   }
 
   list<T>(kind: string, owner: string, range: Range = {}): Stored<T>[] {
+    const order = range.isNewestFirst ? 'desc' : 'asc';
     // The page is cut out of the index first: skipping whole documents would take long at the end.
     const rows = this.#sql(
       `select key, documents.version, value from (
          select key as found from documents indexed by versions
-         where kind = ?1 and owner = ?2 and version > ?3 order by version limit ?4 offset ?5
+         where kind = ?1 and owner = ?2 and version > ?3 order by version ${order} limit ?4 offset ?5
        ) cross join documents on kind = ?1 and owner = ?2 and key = found
-       order by documents.version`,
+       order by documents.version ${order}`,
     ).all({
       1: kind,
       2: owner,

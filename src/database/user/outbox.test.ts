@@ -9,7 +9,7 @@ let sent: string[];
 /** What the server does with the next changes; it takes the others. */
 let answers: (() => unknown)[];
 let lines: string[];
-let played: Map<string, number>;
+let played: Map<string, number> | Promise<never>;
 let time: number;
 
 const ok = () => ({ data: { code: 200 } });
@@ -155,4 +155,18 @@ test('a position that another phone has left behind is not sent', async () => {
   const next = start();
   await next.open();
   expect(sent).toEqual(['new']);
+});
+
+test.each([
+  ['refused', () => Promise.reject(new Error('busy'))],
+  ['not answered', () => new Promise<never>(() => {})],
+])('while the question about positions is %s, hearts go out', async (_, ask) => {
+  answers = [silent, silent];
+  const box = start();
+  await Promise.all([box.tell('position', 'film', null), box.tell('heart', 'a', place)]);
+  sent = [];
+  played = ask();
+  played.catch(() => {});
+  void start().open();
+  await vi.waitFor(() => expect(sent).toEqual(['a']));
 });

@@ -21,6 +21,10 @@ export interface OutboxServices {
 
 type Outcome = 'taken' | 'refused' | 'dropped' | 'no answer';
 
+/** What was left goes out in lanes: what has to ask the server first holds up nothing else. */
+const LANES = ['at once', 'positions'] as const;
+type Lane = (typeof LANES)[number];
+
 /** Who likes a whole album tells of each song: of an artist's, there may be thousands. */
 const AT_ONCE = 6;
 /** Many more, written down in one turn, would stop the page for a moment. */
@@ -51,7 +55,7 @@ export class Outbox {
   /** How often the server did not answer: those that stood in line then need not ask it. */
   #silences = 0;
   #reading: Promise<void> | null = null;
-  #round: Promise<void> | null = null;
+  readonly #rounds = new Map<Lane, Promise<void>>();
   #isOpen = false;
 
   constructor(private readonly services: OutboxServices) {}
@@ -108,10 +112,7 @@ export class Outbox {
   async retry(): Promise<void> {
     if (!this.#isOpen) return;
     await this.#read();
-    this.#round ??= this.#tryLeft().finally(() => {
-      this.#round = null;
-    });
-    await this.#round;
+    await Promise.all(LANES.map((lane) => this.#rounds.get(lane) ?? this.#beginRound(lane)));
   }
 
   /**
@@ -146,10 +147,17 @@ export class Outbox {
     for (const key of [...this.#waiting.keys()]) await this.#forget(key);
   }
 
+  #beginRound(lane: Lane): Promise<void> {
+    const round = this.#tryLeft(lane).finally(() => this.#rounds.delete(lane));
+    this.#rounds.set(lane, round);
+    return round;
+  }
+
   /** Some at once, the oldest first, until the server is silent and takes nothing any more. */
-  async #tryLeft(): Promise<void> {
-    if (!(await this.#dropOldPositions())) return;
-    const left = [...this.#left].flatMap((key) => this.#waiting.get(key) ?? []);
+  async #tryLeft(lane: Lane): Promise<void> {
+    const all = [...this.#left].flatMap((key) => this.#waiting.get(key) ?? []);
+    const left = all.filter((waiting) => laneOf(waiting) === lane);
+    if (left.length === 0 || !(await this.#prepare(lane, left))) return;
     left.sort((one, other) => one.at - other.at);
     const outcomes = await Promise.all(left.map((waiting) => this.#send(waiting)));
     if (!outcomes.includes('taken')) return;
@@ -157,25 +165,24 @@ export class Outbox {
     for (const [index, waiting] of left.entries()) {
       if (outcomes[index] === 'refused') this.#left.delete(keyOf(waiting));
     }
-    if (outcomes.includes('no answer')) await this.#tryLeft();
+    if (outcomes.includes('no answer')) await this.#tryLeft(lane);
   }
 
-  /** Another phone may have gone on since. Answers whether the server can be asked. */
-  async #dropOldPositions(): Promise<boolean> {
-    const positions = [...this.#left].flatMap((key) => {
-      const waiting = this.#waiting.get(key);
-      return waiting?.subject === 'position' ? [waiting as Waiting<'position'>] : [];
-    });
-    if (positions.length === 0) return true;
+  /** Drops what other phones have overtaken. Answers whether the server could be asked about that. */
+  async #prepare(lane: Lane, left: readonly Waiting[]): Promise<boolean> {
     try {
-      const latest = await this.services.lastPlayed(new Set(positions.map(({ name }) => name)));
-      const old = positions.filter((waiting) => (latest.get(waiting.name) ?? 0) > timeOf(waiting));
-      for (const waiting of old) await this.#forget(keyOf(waiting));
+      if (lane === 'positions') await this.#dropOldPositions(left as Waiting<'position'>[]);
       return true;
     } catch (error) {
       this.#log(error);
       return false;
     }
+  }
+
+  async #dropOldPositions(positions: readonly Waiting<'position'>[]): Promise<void> {
+    const latest = await this.services.lastPlayed(new Set(positions.map(({ name }) => name)));
+    const old = positions.filter((waiting) => (latest.get(waiting.name) ?? 0) > timeOf(waiting));
+    for (const waiting of old) await this.#forget(keyOf(waiting));
   }
 
   /** Changes of one thing reach the server in their order; one that a newer has replaced does not. */
@@ -260,6 +267,8 @@ export class Outbox {
     this.services.log(`The backend was not told: ${errorText(error)}`);
   }
 }
+
+const laneOf = ({ subject }: Waiting): Lane => (subject === 'position' ? 'positions' : 'at once');
 
 const timeOf = ({ change, at }: Waiting<'position'>) => change?.watchedAt ?? at;
 

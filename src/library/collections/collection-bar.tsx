@@ -8,6 +8,8 @@ import type { CollectionPicker } from './collection-picker';
 
 interface CollectionBarProps {
   picker: CollectionPicker;
+  /** Each page has its own way to say how many. */
+  countText: (count: number) => string;
   /** Null: the page was opened for one collection. */
   choice: CollectionChoice | null;
   /** Only these of the chosen titles; all of them without it. */
@@ -15,12 +17,14 @@ interface CollectionBarProps {
 }
 
 /** Says how many titles are chosen, and puts them into a collection. */
-export const CollectionBar = observer(({ picker, choice, displayed }: CollectionBarProps) => (
-  <BottomBar isOver>
-    <span>已选择 {picker.selected.size} 项</span>
-    {choice && <CollectionButton choice={choice} />}
-    <GradientButton onClick={() => inBackground(picker.add(displayed))} padding="9px 20px">
-      添加到合集
-    </GradientButton>
-  </BottomBar>
-));
+export const CollectionBar = observer(
+  ({ picker, countText, choice, displayed }: CollectionBarProps) => (
+    <BottomBar isOver>
+      <span>{countText(picker.selected.size)}</span>
+      {choice && <CollectionButton choice={choice} />}
+      <GradientButton onClick={() => inBackground(picker.add(displayed))} padding="9px 20px">
+        添加到合集
+      </GradientButton>
+    </BottomBar>
+  ),
+);

@@ -41,7 +41,8 @@ export class CollectionPicker {
     const { collectionId } = this.target;
     const chosen = displayed.filter((media) => this.isSelected(media));
     const refusal = this.selected.size === 0 ? '请选择要添加的媒体' : this.missingText;
-    if (this.selected.size === 0 || collectionId === null) {
+    // The favourites have the id -1: they are no collection of the backend.
+    if (this.selected.size === 0 || collectionId === null || collectionId === -1) {
       dialogHost.showToast(refusal, 'warning');
       return;
     }

@@ -32,7 +32,11 @@ export const ListContentView = observer(({ state }: { state: ListContentState })
         <NoMedia state={state} />
       )}
       {picker && picker.selected.size > 0 && (
-        <CollectionBar {...{ picker, displayed }} choice={null} />
+        <CollectionBar
+          {...{ picker, displayed }}
+          choice={null}
+          countText={(count) => `已选择${count}项`}
+        />
       )}
     </Page>
   );

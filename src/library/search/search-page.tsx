@@ -39,7 +39,11 @@ const SearchView = observer(({ state }: { state: SearchState }) => (
     {/* The chosen tab outlives a search. */}
     <Tabs tabs={tabs.map((tab) => [tab.label, () => <Titles {...{ state, tab }} />])} />
     {state.picker && state.picker.selected.size > 0 && (
-      <CollectionBar picker={state.picker} choice={state.choice} />
+      <CollectionBar
+        picker={state.picker}
+        choice={state.choice}
+        countText={(count) => `已选择 ${count} 项`}
+      />
     )}
   </Page>
 ));

@@ -1,8 +1,9 @@
 import { when } from 'mobx';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { AppEventBus } from '../../app/events';
 import { Scope } from '../../base/scope';
 import { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
+import { dialogHost } from '../../ui/dialogs/dialog-host';
 import { LibraryStore } from '../library-store';
 import { SearchState } from './search-state';
 
@@ -25,4 +26,19 @@ test('what was found follows the library, whatever is being typed', async () => 
   await library.load(true);
   await when(() => state.found.length === 1);
   expect([found(), state.query]).toEqual([['雪原'], '雪']);
+});
+
+test('the favourites are no collection that the backend could add to', async () => {
+  const library = new LibraryStore(async () => [], new AppEventBus(), new Scope());
+  const collections = { load: async () => {}, add: vi.fn() };
+  const args = { isAddMode: true, collectionId: -1 };
+  const { picker } = new SearchState(
+    { library, collections } as never,
+    args,
+    new Scope(),
+    () => {},
+  );
+  picker!.toggle(film('海'));
+  await picker!.add();
+  expect([dialogHost.toast?.text, collections.add.mock.calls]).toEqual(['请选择合集', []]);
 });

@@ -1,6 +1,6 @@
 import { type CSSProperties, useLayoutEffect, useRef } from 'react';
 import { LongList } from '../lists/long-list';
-import { windowSize } from '../window-size';
+import { useWindowSize } from '../window-size';
 import styles from './episode-grid.module.css';
 
 /** How many buttons stand in a row, and how much wider than high each is. */
@@ -24,7 +24,7 @@ interface EpisodeGridProps {
 /** A small button for each episode; only those in sight are drawn. */
 export function EpisodeGrid({ labels, chosenIndex, shape, onTap }: EpisodeGridProps) {
   const list = useRef<HTMLDivElement>(null);
-  const width = Math.min(windowSize().width, MOST_WIDTH) - 2 * MARGIN;
+  const width = Math.min(useWindowSize().width, MOST_WIDTH) - 2 * MARGIN;
   const { columns, ratio } = shapes[shape];
   const rowHeight = (width - (columns - 1) * GAP) / columns / ratio + GAP;
   const rows = { length: Math.ceil(labels.length / columns) };

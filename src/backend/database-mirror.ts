@@ -16,7 +16,7 @@ export const ACCOUNT_LOG = 'accounts';
 export const HISTORY_LOG = 'history';
 export const resultLog = (type: string, appUserId: string) => `${type}/${appUserId}`;
 
-/** Stands for the path where all of a history went. */
+/** Stands for the path where all of a history, or of the library, went. */
 export const ALL_VIDEOS = 'all videos';
 export const ALL_MUSIC = 'all music';
 

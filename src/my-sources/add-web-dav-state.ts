@@ -138,12 +138,15 @@ export class AddWebDavState {
   async #store(connection: WebDavConnection): Promise<void> {
     const { manager, repository, events } = this.services;
     await manager.saveConnection(connection);
-    repository.shareAccount({
-      accountName: connection.name,
-      configInfo: toJsonText(WebDavConnection.toJson({ ...connection, token: null })),
-      type: 'webdav',
-      appUserId: connection.id!,
-    });
+    repository.shareAccount(
+      {
+        accountName: connection.name,
+        configInfo: toJsonText(WebDavConnection.toJson({ ...connection, token: null })),
+        type: 'webdav',
+        appUserId: connection.id!,
+      },
+      { isEdit: Boolean(this.#edited) },
+    );
     events.fire(new AccountStatusUpdatedEvent());
   }
 }

@@ -1,6 +1,6 @@
 import { AppUserIdManager, isDriveType } from '../app/app-user-id-manager';
 import { type AppEventBus, ScraperMediaUpdatedEvent } from '../app/events';
-import { ACCOUNT_LOG } from '../backend/database-mirror';
+import { ACCOUNT_LOG, ALL_VIDEOS } from '../backend/database-mirror';
 import type { UserOperateLog } from '../backend/scan-results';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { errorText } from '../base/mask-secrets';
@@ -15,7 +15,10 @@ import { followRemovals } from './removal-log';
 
 interface AccountRemovalServices {
   readonly backend: Pick<VelmoraApiService, 'getUserOperateLogs'>;
-  readonly repository: Pick<DatabaseRepository, 'deleteAllScraperMusic' | 'driveLogin'>;
+  readonly repository: Pick<
+    DatabaseRepository,
+    'deleteAllScraperMusic' | 'driveLogin' | 'isAccountAdded' | 'outbox'
+  >;
   readonly media: Pick<ScraperMediaHelper, 'deleteAllMedia'>;
   readonly events: Pick<AppEventBus, 'fire'>;
   readonly removal: Pick<SourceRemoval, 'removeConnectionById'>;
@@ -25,12 +28,12 @@ const OPERATIONS = 'deviceDelete,allDelete,allMusicDelete';
 
 /**
  * Removes the sources, and empties the libraries, that other devices of the user have removed and
- * emptied. `accounts` are connected now, whatever was done before. Answers whether all of it was done;
- * fails when the backend cannot be asked.
+ * emptied. `accounts` were connected at `listedAt`, whatever was done before. Answers whether all of it
+ * was done; fails when the backend cannot be asked.
  */
 export async function syncUserAccountDelete(
   services: AccountRemovalServices,
-  accounts: readonly RestorableAccount[],
+  { accounts, listedAt }: { accounts: readonly RestorableAccount[]; listedAt: number },
   signal: AbortSignal,
 ): Promise<boolean> {
   const lastVersion = await AppUserIdManager.getAccountMaxVersion();
@@ -45,13 +48,20 @@ export async function syncUserAccountDelete(
     ask: (page: { page: number; pageSize: number; version: number }) =>
       services.backend.getUserOperateLogs({ ...page, operateType: OPERATIONS }),
     async apply(entry: UserOperateLog, own: { take(removed: string): boolean }) {
-      const account = accountName(entry.scraperType.toLowerCase(), entry.appUserId);
+      const { repository } = services;
+      const type = entry.scraperType.toLowerCase();
+      const account = accountName(type, entry.appUserId);
       if (entry.operateType === 'deviceDelete') {
         if (own.take(account) || connected.has(account)) return;
-        await removeSource(services, entry, accounts);
-      } else if (lastVersion !== null && entry.deviceType !== 'phone') {
-        // Who never read this list has nothing that is older than what it says.
-        await emptyLibrary(services, entry);
+        if (await repository.isAccountAdded(type, entry.appUserId, listedAt)) return;
+        return removeSource(services, entry, accounts);
+      }
+      // Who never read this list has nothing that is older than what it says.
+      if (lastVersion === null) return;
+      if (entry.deviceType !== 'phone') return emptyLibrary(services, entry);
+      // The films stay on this phone, but must not get back to the one that was emptied.
+      if (entry.operateType === 'allDelete' && !own.take(ALL_VIDEOS)) {
+        await repository.outbox.drop('title');
       }
     },
   };

@@ -1,14 +1,19 @@
+import { AppUserIdManager } from '../app/app-user-id-manager';
 import {
   AccountStatusUpdatedEvent,
   type AppEventBus,
   ScraperMediaUpdatedEvent,
 } from '../app/events';
 import type { CurrentUser } from '../backend/current-user';
+import { isSuccess } from '../backend/envelope';
 import type { VelmoraApiService } from '../backend/velmora-api-service';
 import { isCancelled } from '../base/http/http-client';
+import { inTurn } from '../base/in-turn';
 import { errorText } from '../base/mask-secrets';
 import type { Scope } from '../base/scope';
 import type { DatabaseRepository } from '../database/database-repository';
+import { accountName } from '../database/logins/account-operations';
+import type { AccountPlace } from '../database/user/waiting-changes';
 import type { ScraperMediaHelper } from '../scanner/scraper-media-helper';
 import type { Restored } from '../sources/accounts/source-kind';
 import { sourceKind } from '../sources/accounts/source-kinds';
@@ -49,13 +54,18 @@ export class AccountRestore {
   #hasConnected = false;
   /** Large libraries are not read again for nothing. */
   #hasChanged = false;
+  /** A removal that is done twice would undo what was added between. */
+  readonly #inTurn = inTurn();
 
   constructor(private readonly services: RestoreServices) {}
 
   /** Whenever the main page is set up; it ends with the page, and never fails. */
   async run(page: Scope): Promise<void> {
     if (page.closed) return;
-    const { library, events } = this.services;
+    const { library, events, repository } = this.services;
+    const told = repository.outbox.hearRemovalsBy((places) =>
+      this.#hearRemovals(places, page.signal),
+    );
     library.isAccountSyncing = true;
     this.#hasChanged = false;
     try {
@@ -68,13 +78,40 @@ export class AccountRestore {
       library.isAccountSyncing = false;
       events.fire(new ScraperMediaUpdatedEvent(this.#hasChanged ? null : 'none'));
     }
+    await told;
+  }
+
+  /** For what was left in the outbox, at the start or long after it. Answers whether all was heard. */
+  async #hearRemovals(places: readonly AccountPlace[], signal: AbortSignal): Promise<boolean> {
+    const { services } = this;
+    // The list of the login may still hold what was removed since, which would then be passed over.
+    const listedAt = Date.now();
+    const { data: answer } = await services.backend.getUserInfo();
+    if (!isSuccess(answer) || !answer.data) return false;
+    const version = await AppUserIdManager.getAccountMaxVersion();
+    const isHeard = await this.#removeSources(
+      listAccounts(answer.data, listedAt),
+      listedAt,
+      signal,
+    );
+    if ((await AppUserIdManager.getAccountMaxVersion()) !== version) {
+      services.events.fire(new AccountStatusUpdatedEvent());
+    }
+    if (!isHeard) return false;
+    const each = new Map(places.map((place) => [accountName(place.type, place.account), place]));
+    const heard = Array.from(each.values(), (place) => services.news.readRemovals(place, signal));
+    return !(await Promise.all(heard)).includes(false);
+  }
+
+  #removeSources(accounts: readonly RestorableAccount[], listedAt: number, signal: AbortSignal) {
+    return this.#inTurn(() => syncUserAccountDelete(this.services, { accounts, listedAt }, signal));
   }
 
   async #run(signal: AbortSignal): Promise<void> {
     const { services } = this;
     const { info, loggedInAt } = services.user;
     const listed = listAccounts(info, loggedInAt);
-    const knowsRemovals = await syncUserAccountDelete(services, listed, signal);
+    const knowsRemovals = await this.#removeSources(listed, loggedInAt, signal);
     signal.throwIfAborted();
     void services.trackers.syncUserTrackedFolders();
     await this.#restore(await withOneAccountPerDrive(listed), signal);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { EmbyConnectionUpdatedEvent, ScraperMediaUpdatedEvent } from '../app/events';
 import { Scope } from '../base/scope';
 import { EmbyConnectionEntity } from '../database/connections/emby-connection-entity';
@@ -9,8 +9,10 @@ import { correctMatch } from '../library/corrections/correct-match';
 import { titleRow } from '../library/corrections/corrected-row';
 import { HistoryState } from '../library/history/history-state';
 import { MediaDataState } from '../library/statistics/media-data-state';
+import { sourceKind } from '../sources/accounts/source-kinds';
 import { dialogHost } from '../ui/dialogs/dialog-host';
 import { type Phone, type Phones, startPhones } from './testing/phones';
+import { openShareForm } from './testing/user-pages';
 
 let phones: Phones;
 beforeEach(async () => {
@@ -200,6 +202,124 @@ test('a corrected title hides no films that another phone has added since', asyn
   await correctMatch(film, { ...film, name: '长夜' }, first);
   await first.start();
   expect(await first.films()).toEqual(all);
+});
+
+/** What the user does meanwhile is left in the outbox. */
+async function withoutBackend(path: string, work: () => Promise<unknown>): Promise<void> {
+  const media = phones.control('mediaApiAddress');
+  await media.forgetRequests();
+  await media.setFault({ path, status: 503 });
+  await work();
+  await media.waitFor({ path });
+  await media.clearFaults();
+}
+
+/** The two times at which what was left goes out. */
+const occasions = {
+  async 'the next start'(phone: Phone) {
+    phone.session.close();
+    const opened = await phones.openPhone(phone);
+    await opened.start();
+    return opened;
+  },
+  async 'the network being back'(phone: Phone) {
+    phone.use();
+    await phone.repository.outbox.retry();
+    return phone;
+  },
+};
+
+async function removeSource(phone: Phone, type: string): Promise<void> {
+  const [source] = await sourceKind(type)!.connected(phone.repository);
+  await phone.removal.remove(source!);
+}
+
+describe.each(Object.entries(occasions))('with %s', (_, goOn) => {
+  type Removal = (phone: Phone, film: ScraperMediaEntity) => Promise<unknown>;
+  test.each<[string, 'this' | 'another', Removal | null]>([
+    ['its film', 'another', ({ repository }, film) => repository.removeTitle(film)],
+    ['its folder', 'another', (phone) => removeFolder(phone)],
+    ['its source', 'another', (phone) => removeSource(phone, '115')],
+    ['the library', 'another', emptyLibrary],
+    ['its source', 'this', (phone) => removeSource(phone, '115')],
+    ['the library', 'this', emptyLibrary],
+    ['nothing', 'another', null],
+  ])(
+    'a correction that was left respects that %s was removed on %s phone',
+    async (_, where, remove) => {
+      const first = await phoneWithFilms();
+      // What it has emptied before says nothing against a correction.
+      await first.start();
+      await emptyLibrary(first);
+      await first.scan('115', '电影');
+      const film = (await first.repository.getScraperMediaByPath((await first.films())[0]!))!;
+      const path = '/mediaplay/media/updateScraperResults';
+      await withoutBackend(path, () => correctMatch(film, { ...film, name: '长夜' }, first));
+
+      const remover = where === 'this' ? first : await phones.openPhone();
+      if (remover !== first) await remover.start();
+      await remove?.(remover, film);
+      const { repository } = await goOn(first);
+      expect(await phones.control('mediaApiAddress').requests({ path })).toHaveLength(
+        remove ? 1 : 2,
+      );
+      expect((await repository.outbox.since('title', Infinity)).size).toBe(0);
+    },
+  );
+
+  test.each([
+    { left: ['edit'], isRemoved: true, names: [] },
+    { left: ['edit'], isRemoved: false, names: ['edit'] },
+    { left: ['add'], isRemoved: true, names: ['add'] },
+    { left: ['add', 'edit'], isRemoved: true, names: ['edit'] },
+  ])(
+    'a share of which $left was left, removed elsewhere: $isRemoved',
+    async ({ left, isRemoved, names }) => {
+      const save = async (phone: Phone, name: string) => {
+        const [share] = await phone.repository.getAllSmbConnections();
+        const form = await openShareForm(phone, share?.id ?? null);
+        form.change({ name, ip: 'nas', username: 'anna', password: 'pw', sharePath: '/films' });
+        await form.submit();
+      };
+      const path = '/mediaplay/user/addResourceLibraryAccount';
+      let first = await phones.openPhone();
+      await first.start();
+      const second = await phones.openPhone();
+      await save(second, 'old');
+      await phones.control('mediaApiAddress').waitFor({ path });
+
+      first.use();
+      // Else it has never heard of the share.
+      if (left[0] === 'edit') first = await occasions['the next start'](first);
+      for (const step of left) await withoutBackend(path, () => save(first, step));
+      second.use();
+      if (isRemoved) await removeSource(second, 'samba');
+      for (const phone of [await goOn(first), await phones.openPhone()]) {
+        await phone.start();
+        expect((await phone.repository.getAllSmbConnections()).map(({ name }) => name)).toEqual(
+          names,
+        );
+      }
+    },
+  );
+});
+
+test('while the removals cannot be heard, corrections wait, and hearts do not', async () => {
+  const phone = await phoneWithFilms();
+  const media = phones.control('mediaApiAddress');
+  const film = (await phone.repository.getScraperMediaByPath((await phone.films())[0]!))!;
+  const [title, heart] = ['updateScraperResults', 'deleteMediaFavorite'].map((name) => ({
+    path: `/mediaplay/media/${name}`,
+  }));
+  await withoutBackend(title!.path, () => correctMatch(film, { ...film, name: '长夜' }, phone));
+  await withoutBackend(heart!.path, () => phone.repository.deleteFavoriteByMediaPath(film.path));
+  await media.forgetRequests();
+  await media.setFault({ path: '/mediaplay/media/getUserOperateLogs', status: 503 });
+  const opened = await occasions['the next start'](phone);
+  expect([await media.requests(title), await media.requests(heart)]).toMatchObject([[], [{}]]);
+  await media.clearFaults();
+  await opened.repository.outbox.retry();
+  expect(await media.requests(title)).toHaveLength(1);
 });
 
 test('pages hear of a media server that another phone has added or changed', async () => {

@@ -5,6 +5,7 @@ import { inTime } from '../base/in-time';
 import { inTurn } from '../base/in-turn';
 import type { DatabaseRepository } from '../database/database-repository';
 import type { FileSource } from '../database/library/file-source';
+import type { AccountPlace } from '../database/user/waiting-changes';
 import { sourceKinds } from '../sources/accounts/source-kinds';
 import type { FolderSyncTrackerService } from './folder-sync-tracker-service';
 import { ServerResults, type Synced } from './server-results';
@@ -73,6 +74,12 @@ export class SourceNews {
     await Promise.all(Array.from(each.values(), (place) => this.#hearRemovals(place)));
   }
 
+  /** The same at one account, for work in the background, which can wait. Answers whether all was heard. */
+  readRemovals({ type, account }: AccountPlace, signal: AbortSignal): Promise<boolean> {
+    const place = { type, connectionId: isDriveType(type) ? '' : account };
+    return this.#askQuietly(place, account, signal, (results) => results.syncRemovals());
+  }
+
   #hearRemovals(place: Place): Promise<boolean> {
     // Heard later, they would take out what he is about to choose.
     const signal = AbortSignal.timeout(PATIENCE);
@@ -99,8 +106,16 @@ export class SourceNews {
     const { type, connectionId } = place;
     const account = isDriveType(type) ? AppUserIdManager.getAppUserIdByType(type) : connectionId;
     const appUserId = await account;
-    if (!appUserId) return false;
-    // A scan follows, and tells how far it is itself.
+    return appUserId ? this.#askQuietly(place, appUserId, signal, ask) : false;
+  }
+
+  async #askQuietly(
+    place: Place,
+    appUserId: string,
+    signal: AbortSignal,
+    ask: (results: ServerResults) => Promise<Synced>,
+  ): Promise<boolean> {
+    // A scan that follows tells how far it is itself.
     const events = { fire() {} };
     const { hasChanged, isComplete } = await this.#ask(place, appUserId, { events, signal }, ask);
     if (hasChanged) this.services.events.fire(new ScraperMediaUpdatedEvent('video'));

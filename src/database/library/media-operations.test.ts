@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { ScraperMediaDeletedEvent } from '../../app/events';
+import { setHost } from '../../host/current';
+import { MemoryHost } from '../../host/memory-host';
 import { ScraperMediaHistoryEntity } from '../history/scraper-media-history-entity';
 import { openMemoryDatabase } from '../testing/open-memory-database';
 import { convertToScraperMediaEntity, type ScrapedFile } from './convert-to-scraper-media-entity';
@@ -9,6 +11,8 @@ type Values = Partial<ScraperMediaEntity>;
 const row = (path: string, values: Values = {}) =>
   ScraperMediaEntity.create({ path, scraperType: path.slice(0, path.indexOf('://')), ...values });
 const paths = (rows: readonly ScraperMediaEntity[]) => rows.map(({ path }) => path);
+
+beforeEach(() => setHost(new MemoryHost()));
 
 async function withRows(...rows: ScraperMediaEntity[]) {
   const opened = await openMemoryDatabase();

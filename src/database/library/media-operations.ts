@@ -89,23 +89,37 @@ export function mediaOperations(context: RepositoryContext) {
       dao.updateTotalSeasonsByMediaId(mediaId, mediaType, seasons),
 
     deleteScraperMediaByPath: (path: string) => dao.deleteScraperMediaByPath(path),
-    deleteScraperMediaByPaths: (paths: readonly string[]) => dao.deleteScraperMediaByPaths(paths),
+    async deleteScraperMediaByPaths(paths: readonly string[]): Promise<void> {
+      await reports.dropCorrections(paths);
+      await dao.deleteScraperMediaByPaths(paths);
+    },
     /** Takes a folder, or several, and everything below out of the library. */
-    deleteScraperMediaByPathPattern: (scraperType: string, folders: string | readonly string[]) =>
-      dao.deleteScraperMediaByPathPattern(scraperType, [folders].flat()),
+    async deleteScraperMediaByPathPattern(
+      scraperType: string,
+      folders: string | readonly string[],
+    ): Promise<void> {
+      const keys = [folders].flat();
+      await reports.dropCorrections(keys, { withContents: true });
+      await dao.deleteScraperMediaByPathPattern(scraperType, keys);
+    },
     /** A share is gone, and what was found there with it: films and songs. */
     async deleteScraperMediaByConnectionId(connectionId: string): Promise<void> {
+      await outbox.drop('title', (_, { media }) => media.connectionId === connectionId);
       await dao.deleteScraperMediaByConnectionId(connectionId);
       await songs.deleteScraperMusicByConnectionId(connectionId);
       fire(new ScraperMediaDeletedEvent());
     },
     /** The same for a drive. */
     async deleteScraperMediaByType(scraperType: string): Promise<void> {
+      await outbox.drop('title', (_, { media }) => media.scraperType === scraperType);
       await dao.deleteScraperMediaByType(scraperType);
       await songs.deleteScraperMusicByType(scraperType);
       fire(new ScraperMediaDeletedEvent());
     },
-    deleteAllScraperMedia: () => dao.deleteAllScraperMedia(),
+    async deleteAllScraperMedia(): Promise<void> {
+      await outbox.drop('title');
+      await dao.deleteAllScraperMedia();
+    },
 
     /** Keeps what the player told about the file's streams; an empty text forgets it. */
     setMediaTag: (path: string, tag: string) =>

@@ -28,6 +28,7 @@ export function removalOperations(context: RepositoryContext) {
     const paths = files.map(({ path }) => path);
     return RemovedFiles.remove('video', paths, {}, async () => {
       const isEverywhere = await reports.remove(files[0]!, paths, 'delete');
+      await reports.dropCorrections(paths);
       await dao.deleteScraperMediaByPaths(paths);
       return isEverywhere;
     });
@@ -96,6 +97,7 @@ export function removalOperations(context: RepositoryContext) {
       await RemovedFiles.remove('video', keys, { withContents: true }, async () => {
         const isEverywhere =
           source.isReported && (await reports.remove(source, keys, 'pathDelete'));
+        await reports.dropCorrections(keys, { withContents: true });
         await dao.deleteScraperMediaByPathPattern(source.scraperType, keys);
         return isEverywhere;
       });

@@ -30,7 +30,8 @@ export function outboxSenders({
       const known = answer?.data.code === 200 ? answer.data.data : null;
       if (known?.path === name && known.mediaId === media.mediaId) {
         const { version, createdAt } = media;
-        await database.connection.batch([scraperMediaTable.save({ ...known, version, createdAt })]);
+        // No new row: the file may have been removed while the answer was on its way.
+        await database.connection.run(scraperMediaTable.update({ ...known, version, createdAt }));
         fire(new ScraperMediaUpdatedEvent('video'));
       }
       return answer ?? true;

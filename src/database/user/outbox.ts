@@ -2,7 +2,14 @@ import { FewAtATime } from '../../base/few-at-a-time';
 import { answerOf, isCancelled } from '../../base/http/http-client';
 import { inBackground } from '../../base/in-background';
 import { errorText } from '../../base/mask-secrets';
-import { type Changes, keptChanges, keyOf, type Subject, type Waiting } from './waiting-changes';
+import {
+  type AccountPlace,
+  type Changes,
+  keptChanges,
+  keyOf,
+  type Subject,
+  type Waiting,
+} from './waiting-changes';
 
 /**
  * Sends one change. Answers what the server said, or whether it has taken it. `secret` is what `put`
@@ -19,10 +26,16 @@ export interface OutboxServices {
   now(): number;
 }
 
+/**
+ * Does here what the user's other devices have removed, of his sources and at these. Answers whether
+ * all of it was heard.
+ */
+type HearRemovals = (places: readonly AccountPlace[]) => Promise<boolean>;
+
 type Outcome = 'taken' | 'refused' | 'dropped' | 'no answer';
 
 /** What was left goes out in lanes: what has to ask the server first holds up nothing else. */
-const LANES = ['at once', 'positions'] as const;
+const LANES = ['at once', 'positions', 'after removals'] as const;
 type Lane = (typeof LANES)[number];
 
 /** Who likes a whole album tells of each song: of an artist's, there may be thousands. */
@@ -57,12 +70,22 @@ export class Outbox {
   #reading: Promise<void> | null = null;
   readonly #rounds = new Map<Lane, Promise<void>>();
   #isOpen = false;
+  #hearRemovals: HearRemovals | null = null;
 
   constructor(private readonly services: OutboxServices) {}
 
   /** For changes of which only a higher floor can tell. */
   sendBy<S extends Subject>(subject: S, sender: Sender<S>): void {
     (this.services.senders as { [T in Subject]?: Sender<S> })[subject] = sender;
+  }
+
+  /**
+   * Corrected titles and edited sources that were left would bring back what was removed since: they
+   * wait for this, and it is asked before each try. Ends with their first try, and never fails.
+   */
+  hearRemovalsBy(hear: HearRemovals): Promise<void> {
+    this.#hearRemovals = hear;
+    return this.#retry(['after removals']);
   }
 
   /**
@@ -109,10 +132,14 @@ export class Outbox {
   }
 
   /** At the start, when the network is back, and after a change that got through. Never fails. */
-  async retry(): Promise<void> {
+  retry(): Promise<void> {
+    return this.#retry(LANES);
+  }
+
+  async #retry(lanes: readonly Lane[]): Promise<void> {
     if (!this.#isOpen) return;
     await this.#read();
-    await Promise.all(LANES.map((lane) => this.#rounds.get(lane) ?? this.#beginRound(lane)));
+    await Promise.all(lanes.map((lane) => this.#rounds.get(lane) ?? this.#beginRound(lane)));
   }
 
   /**
@@ -132,11 +159,29 @@ export class Outbox {
     return found;
   }
 
+  /** The same of one thing; what the server knew by then stays of interest. */
+  async latest<S extends Subject>(
+    subject: S,
+    name: string,
+    askedAt: number,
+  ): Promise<Waiting<S> | null> {
+    await this.#read();
+    const key = keyOf({ subject, name });
+    const taken = this.#taken.get(key);
+    const found =
+      this.#waiting.get(key) ?? (taken && taken.takenAt >= askedAt ? taken.waiting : null);
+    return found as Waiting<S> | null;
+  }
+
   /** What waits of these goes unsent, because there is something newer. */
-  async drop(subject: Subject, isOver: (name: string) => boolean = () => true): Promise<void> {
+  async drop<S extends Subject>(
+    subject: S,
+    isOver: (name: string, change: Changes[S]) => boolean = () => true,
+  ): Promise<void> {
     await this.#read();
     for (const [key, waiting] of [...this.#waiting]) {
-      if (waiting.subject === subject && isOver(waiting.name)) await this.#forget(key);
+      if (waiting.subject !== subject) continue;
+      if (isOver(waiting.name, waiting.change as Changes[S])) await this.#forget(key);
     }
   }
 
@@ -172,7 +217,8 @@ export class Outbox {
   async #prepare(lane: Lane, left: readonly Waiting[]): Promise<boolean> {
     try {
       if (lane === 'positions') await this.#dropOldPositions(left as Waiting<'position'>[]);
-      return true;
+      if (lane !== 'after removals') return true;
+      return (await this.#hearRemovals?.(left.flatMap(placeOfTitle))) ?? false;
     } catch (error) {
       this.#log(error);
       return false;
@@ -268,7 +314,17 @@ export class Outbox {
   }
 }
 
-const laneOf = ({ subject }: Waiting): Lane => (subject === 'position' ? 'positions' : 'at once');
+function laneOf({ subject, change }: Waiting): Lane {
+  if (subject === 'position') return 'positions';
+  const isEdit = subject === 'account' && (change as Changes['account']).isEdit;
+  return isEdit || subject === 'title' ? 'after removals' : 'at once';
+}
+
+function placeOfTitle({ subject, change }: Waiting): AccountPlace[] {
+  if (subject !== 'title') return [];
+  const { account, media } = change as Changes['title'];
+  return [{ type: media.scraperType ?? '', account }];
+}
 
 const timeOf = ({ change, at }: Waiting<'position'>) => change?.watchedAt ?? at;
 

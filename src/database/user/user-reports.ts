@@ -19,6 +19,10 @@ export async function accountIdOf({ scraperType, connectionId }: Placed): Promis
   return isDriveType(type) ? AppUserIdManager.getAppUserIdByType(type) : connectionId;
 }
 
+function isInFolder(key: string, folder: string): boolean {
+  return key.startsWith(folder.endsWith('/') ? folder : `${folder}/`);
+}
+
 /**
  * Tells the backend what the user removed, liked and played, for his other devices. Only what he did
  * himself is told: operations that take over the server's own lists do not come here.
@@ -83,6 +87,12 @@ export function userReports({ mirror, outbox }: RepositoryContext) {
     corrected: (media: ScraperMediaEntity) =>
       tellOf(media, ({ account }) => outbox.put('title', media.path, { account, media })),
 
+    /** These files leave the library, and a late correction would bring them back. */
+    dropCorrections: (paths: readonly string[], { withContents = false } = {}) =>
+      outbox.drop('title', (name) =>
+        paths.some((path) => name === path || (withContents && isInFolder(name, path))),
+      ),
+
     // Large removals are asked for, not told: these fail when the backend does not do them.
 
     async clearPlayed(): Promise<void> {
@@ -103,11 +113,6 @@ export function userReports({ mirror, outbox }: RepositoryContext) {
       const account = await accountIdOf(source);
       if (!account || !source.scraperType) return false;
       await mirror.deleteScraperResults(source.scraperType, account, paths, operateType);
-      // A late correction would bring a file back.
-      const isBelow = operateType === 'pathDelete';
-      await outbox.drop('title', (name) =>
-        paths.some((path) => name === path || (isBelow && name.startsWith(`${path}/`))),
-      );
       return true;
     },
   };

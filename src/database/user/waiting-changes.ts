@@ -19,7 +19,12 @@ export interface Changes {
   /** Those that he chose together. */
   folders: readonly FolderRecord[];
   /** Its login stands in the source's own table, and never here. */
-  account: AccountPlace & { readonly name: string | null; readonly isRemoved?: true };
+  account: AccountPlace & {
+    readonly name: string | null;
+    readonly isRemoved?: true;
+    /** Another name or login of a source that was there before: it brings no removed one back. */
+    readonly isEdit?: boolean;
+  };
 }
 export type Subject = keyof Changes;
 

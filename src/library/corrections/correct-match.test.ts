@@ -69,5 +69,20 @@ test('the title holds while the backend refuses, whatever it lists, and it is to
   const data = { ...title, overview: '故事' };
   updateScraperResults.mockResolvedValueOnce({ data: { code: 200, data } });
   await repository.outbox.open();
+  await repository.outbox.hearRemovalsBy(async () => true);
   expect(await repository.getScraperMediaByPath(file.path)).toMatchObject({ overview: '故事' });
+});
+
+test("the backend's answer brings back no file that was removed while it was on its way", async () => {
+  await AppUserIdManager.setAppUserIdByType('115', 'u1');
+  const file = row('115://a', { mediaId: 1, mediaType: 'movie' });
+  await repository.saveScraperMediaEntityList([file]);
+  updateScraperResults.mockImplementationOnce(async (data: ScraperMediaEntity) => {
+    await repository.removeTitle(data);
+    return { data: { code: 200, data } };
+  });
+  await correct(file, { ...file, mediaId: 2 });
+  // The correction, the removal and the answer.
+  await expect.poll(() => events).toHaveLength(3);
+  expect(await repository.getScraperMediaByPath(file.path)).toBeNull();
 });

@@ -1,4 +1,5 @@
 import { makeObservable, observableRef, runInAction } from 'mobx';
+import { ACCOUNT_LOG, ALL_VIDEOS } from '../../backend/database-mirror';
 import { checkTaken } from '../../backend/envelope';
 import type { VelmoraApiService } from '../../backend/velmora-api-service';
 import { inBackground } from '../../base/in-background';
@@ -8,6 +9,7 @@ import type { Scope } from '../../base/scope';
 import type { DatabaseRepository } from '../../database/database-repository';
 import type { ScraperMediaEntity } from '../../database/library/scraper-media-entity';
 import { mediaKey } from '../../database/library/title-key';
+import { OwnRemovals } from '../../database/user/own-removals';
 import type { ScraperMediaHelper } from '../../scanner/scraper-media-helper';
 import { type FilledSource, filledSources } from '../../sources/accounts/filled-sources';
 import { tellOutcome } from '../../ui/dialogs/tell-outcome';
@@ -66,6 +68,7 @@ export class MediaDataState {
       const what = { scraperType: '', appUserId: '', operateType: 'allDelete' };
       const { data } = await api.deleteScraperResults({ ...what, deviceType: 'phone' }, []);
       checkTaken(data);
+      await OwnRemovals.add(ACCOUNT_LOG, [ALL_VIDEOS]);
     };
     await tellOutcome(() => scanner.deleteAllMedia({ isDeleteSyncTracker: true, askFirst }), {
       done: '清空成功',

@@ -160,12 +160,15 @@ export class AddShareState {
     const { repository, events } = this.services;
     const row = this.form.row(id, fields);
     if ((await step(row.save(repository))) === 0) throw new Error('无法保存到手机');
-    repository.shareAccount({
-      accountName: fields.name,
-      configInfo: toJsonText(row.json),
-      type: this.form.type,
-      appUserId: id,
-    });
+    repository.shareAccount(
+      {
+        accountName: fields.name,
+        configInfo: toJsonText(row.json),
+        type: this.form.type,
+        appUserId: id,
+      },
+      { isEdit: Boolean(this.#edited) },
+    );
     events.fire(new AccountStatusUpdatedEvent());
   }
 }

@@ -129,12 +129,15 @@ export class AddServerState {
   async #store(row: EmbyConnectionEntity): Promise<void> {
     const { form, services, fields } = this;
     await form.save(services.repository, row);
-    services.repository.shareAccount({
-      accountName: fields.username,
-      configInfo: toJsonText(form.toJson(row)),
-      type: form.type,
-      appUserId: row.id!,
-    });
+    services.repository.shareAccount(
+      {
+        accountName: fields.username,
+        configInfo: toJsonText(form.toJson(row)),
+        type: form.type,
+        appUserId: row.id!,
+      },
+      { isEdit: row.id === this.#editedId },
+    );
     services.events.fire(new form.event());
   }
 

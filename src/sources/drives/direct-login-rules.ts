@@ -113,7 +113,7 @@ export function directLoginRules(
     if (!appUserId) return;
     if (!(await mayShare())) return repository.shareAccountLater(type, appUserId);
     const login = { access_token: accessToken, refresh_token: refreshToken, expires_in: expiresIn };
-    repository.shareAccount({ configInfo: toJsonText(login), type, appUserId });
+    repository.shareAccount({ configInfo: toJsonText(login), type, appUserId }, { isEdit: true });
   }
 
   /** An account that may be of somebody else gets no login of a drive that it does not have. */

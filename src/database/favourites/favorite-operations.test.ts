@@ -75,6 +75,20 @@ it('takes over the server’s list and keeps the favourites that only the phone 
   expect(pathsOf(await repository.getFavoriteMedia())).toEqual(['phone']);
 });
 
+it('keeps the hearts that wait for the server, given or taken, over what it lists', async () => {
+  const { repository, calls } = await open(true);
+  const onShare = { scraperType: 'webdav', connectionId: 'c1' };
+  await repository.saveScraperMediaEntityList(
+    ['given', 'taken'].map((path) => ScraperMediaEntity.create({ path, ...onShare })),
+  );
+  await repository.insertFavoriteList([liked('taken', 1)]);
+  await repository.insertFavorite(liked('given', 2));
+  await repository.deleteFavoriteByMediaPath('taken');
+  await expect.poll(() => calls).toHaveLength(2);
+  await repository.replaceSyncedFavorites([liked('taken', 1), liked('film', 3)]);
+  expect(pathsOf(await repository.getFavoriteMedia()).sort()).toEqual(['film', 'given']);
+});
+
 it('tells the server of music favourites without depending on it', async () => {
   const { repository, calls } = await open(true);
   expect(await repository.insertMusicFavorite(liked('dav', 1))).toBeGreaterThan(0);

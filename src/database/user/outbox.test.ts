@@ -1,6 +1,7 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { host, setHost } from '../../host/current';
+import { HostError } from '../../host/host';
 import { MemoryHost } from '../../host/memory-host';
 import { Outbox } from './outbox';
 
@@ -169,4 +170,28 @@ test.each([
   played.catch(() => {});
   void start().open();
   await vi.waitFor(() => expect(sent).toEqual(['a']));
+});
+
+test('rows that cannot be read are dropped with a line in the log, and hold up nothing', async () => {
+  answers = [silent];
+  await start().tell('heart', 'a', place);
+  const { preferences } = host();
+  const whole = { subject: 'account', name: 'b', at: 1, refusals: 0 };
+  const rows = {
+    'account b': whole,
+    'heart c': 'text',
+    'heart no JSON': {},
+    'new d': { ...whole, subject: 'new' },
+  };
+  for (const [key, row] of Object.entries(rows)) await preferences.set(`outbox/${key}`, row);
+  const getMany = preferences.getMany.bind(preferences);
+  vi.spyOn(preferences, 'getMany').mockImplementation(async (keys) => {
+    if (keys.includes('outbox/heart no JSON')) throw new HostError('error', 'Unexpected token');
+    return getMany(keys);
+  });
+  lines = [];
+  const box = start();
+  expect([await waits(box), (await box.since('account', 0)).size]).toEqual([['a'], 0]);
+  expect(await preferences.keys('outbox/')).toEqual(['outbox/heart a']);
+  expect(lines).toHaveLength(4);
 });

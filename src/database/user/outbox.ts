@@ -284,11 +284,15 @@ export class Outbox {
   /** What was put since counts for more than what was kept before. */
   #read(): Promise<void> {
     this.#reading ??= (async () => {
-      for (const waiting of await keptChanges.read()) {
-        const key = keyOf(waiting);
+      for (const [key, waiting] of await keptChanges.read()) {
         if (this.#waiting.has(key) || this.#taken.has(key)) continue;
-        this.#waiting.set(key, waiting);
-        this.#left.add(key);
+        if (waiting) {
+          this.#waiting.set(key, waiting);
+          this.#left.add(key);
+        } else {
+          this.services.log(`Cannot be read, dropped: ${key}`);
+          await this.#forget(key);
+        }
       }
     })();
     return this.#reading;

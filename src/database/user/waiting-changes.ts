@@ -1,4 +1,6 @@
+import { isJsonObject } from '../../base/json';
 import { host } from '../../host/current';
+import { HostError } from '../../host/host';
 import type { ScraperMediaEntity } from '../library/scraper-media-entity';
 import type { FolderRecord, PlayedTrack, PlayedVideo } from './backend-mirror';
 
@@ -45,11 +47,45 @@ const KEY = 'outbox/';
 
 /** Each has a preference of its own: a heart must not write a thousand others anew. */
 export const keptChanges = {
-  async read(): Promise<Waiting[]> {
-    const { preferences } = host();
-    const keys = await preferences.keys(KEY);
-    return keys.length > 0 ? (Object.values(await preferences.getMany(keys)) as Waiting[]) : [];
+  /** By their keys; null for one that cannot be read. */
+  async read(): Promise<Map<string, Waiting | null>> {
+    const names = await host().preferences.keys(KEY);
+    const rows = names.length > 0 ? await readRows(names) : {};
+    return new Map(
+      names.map((name) => {
+        const [key, row] = [name.slice(KEY.length), rows[name]];
+        return [key, isWaiting(row) && keyOf(row) === key ? row : null];
+      }),
+    );
   },
   keep: (waiting: Waiting) => host().preferences.set(KEY + keyOf(waiting), waiting),
   forget: (key: string) => host().preferences.remove(KEY + key),
 };
+
+/** The host answers none of them when it cannot read one: that one is then left out. */
+async function readRows(names: readonly string[]): Promise<Record<string, unknown>> {
+  try {
+    return await host().preferences.getMany(names);
+  } catch (error) {
+    // That says nothing about the rows.
+    if (error instanceof HostError && error.code === 'disconnected') throw error;
+    if (names.length === 1) return {};
+    return Object.assign({}, ...(await Promise.all(names.map((name) => readRows([name])))));
+  }
+}
+
+const isRecordOrNull = (change: unknown) => change === null || isJsonObject(change);
+const isChange: Record<Subject, (change: unknown) => boolean> = {
+  heart: isRecordOrNull,
+  songHeart: isRecordOrNull,
+  position: isRecordOrNull,
+  playedSong: isRecordOrNull,
+  title: (change) => isJsonObject(change) && isJsonObject(change.media),
+  folders: Array.isArray,
+  account: isJsonObject,
+};
+
+function isWaiting(row: unknown): row is Waiting {
+  if (!isJsonObject(row) || !Object.hasOwn(isChange, String(row.subject))) return false;
+  return isChange[row.subject as Subject](row.change);
+}

@@ -26,6 +26,12 @@ export class LastWords {
     for (const about of ABOUT_FILM) this.leaveOpen(thing.replace('kept', about));
   }
 
+  /** Nobody knows whether the server has done this: it may be so, or as it was. */
+  sayPerhaps(thing: string, value: unknown): void {
+    const words = this.#wordsOf(thing);
+    if (words.length > 0) this.#words.set(thing, [...words, { value, waitsOn: null }]);
+  }
+
   /** From now on anything may be true of it, as long as all phones agree. */
   leaveOpen(thing: string): void {
     this.#words.delete(thing);

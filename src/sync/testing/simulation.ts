@@ -129,7 +129,7 @@ class Simulation {
 
   /** Answers what was not done although all servers were well. */
   async #take({ number, phone, step, choice, trouble }: Move): Promise<string[]> {
-    const { take } = steps[step]!;
+    const { take, isOfAllPhones } = steps[step]!;
     const met = trouble === null ? null : troubles[trouble]!;
     const wants: Want[] = [];
     const user: User = {
@@ -144,7 +144,9 @@ class Simulation {
 
     const undone = await this.#hear(phone, wants, met, before);
     if (!met) return undone.map((thing) => `${thing} is not as he wants it on phone ${phone + 1}`);
-    if (met.leavesDoubt) for (const thing of undone) this.#wishes.leaveOpen(thing);
+    if (!met.leavesDoubt) return [];
+    if (isOfAllPhones) for (const want of wants) this.#wishes.sayPerhaps(...want);
+    else for (const thing of undone) this.#wishes.leaveOpen(thing);
     return [];
   }
 

@@ -34,6 +34,8 @@ interface Step {
   readonly isForBadDays?: true;
   /** Somebody else does it, at the source itself. */
   readonly isElsewhere?: true;
+  /** The server does it, also to what this phone does not show; what waits here stays if it seems to fail. */
+  readonly isOfAllPhones?: true;
   /** All that he could do this to now. */
   choices(user: User): Promise<readonly string[]> | readonly string[];
   /** Through the page's own state. */
@@ -85,6 +87,7 @@ export const steps: Readonly<Record<string, Step>> = {
   },
 
   'clears the history': {
+    isOfAllPhones: true,
     choices: async ({ phone }) =>
       (await phone.repository.countScraperMediaHistoryWithMedia()) > 0 ? ['all of it'] : [],
     async take({ phone, want, shelves }) {
